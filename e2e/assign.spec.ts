@@ -548,6 +548,7 @@ test('work and its grade reach the other side', async ({ page, site }) => {
   await expect(work(page)).toContainText('He sells ice from a bicycle.');
   await page.getByRole('tab', { name: 'Grade' }).click();
   await expect(work(page)).toContainText('91.00 / 100.00');
+  await expect(work(page)).toContainText('Graded by');
   await page.goto('/main/home/grades/course/3');
   const row = page.locator('core-grades-table tr', { hasText: 'A day at the market' });
   await expect(row).toContainText('91.00');

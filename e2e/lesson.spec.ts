@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
+import { choose } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { PushService } from './support/push.ts';
 import { signIn } from './support/sign-in.ts';
@@ -246,6 +247,33 @@ test('teachers see what their groups have done, and links lead there', async ({ 
   await expect(page.getByText('Not finished').filter({ visible: true })).toBeVisible();
   // There is nothing to lose on it, so nothing keeps people from another account.
   await signIn(page, site, 'student');
+});
+
+test('results that can’t be read leave the former ones under their own name', async ({
+  page,
+  site,
+}) => {
+  const readNothing = async () => {
+    await expect(page.getByRole('alertdialog')).toContainText('Not now.');
+    await button(page, 'OK').click();
+  };
+  await openActivity(page, site, 1300, 'teacher');
+  await page.getByRole('tab', { name: 'Reports' }).click();
+  const student = page.getByRole('heading', { name: 'Andi Wijaya' });
+  await student.waitFor();
+  await site.fail('mod_lesson_get_attempts_overview', 'servererror', { message: 'Not now.' });
+  await choose(page, 'Visible groups', 'Downstream');
+  await readNothing();
+  await expect(button(page, 'Visible groups, All participants')).toBeVisible();
+
+  await student.click();
+  const attempt = button(page, /^Attempt, /);
+  const last = await attempt.evaluate((field) => field.ariaLabel);
+  await site.fail('mod_lesson_get_user_attempt', 'servererror', { message: 'Not now.' });
+  await attempt.press('Enter');
+  await page.locator('ion-action-sheet').getByRole('radio').first().click();
+  await readNothing();
+  await expect(attempt).toHaveAccessibleName(last!);
 });
 
 test('a link may bring the password, which stays out of the address', async ({ page, site }) => {

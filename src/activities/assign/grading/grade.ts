@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, OnChanges, output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  OnChanges,
+  output,
+  signal,
+} from '@angular/core';
 import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -114,7 +121,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
   protected rules?: GradeRules;
   /** Why there is no form. */
   protected failure?: string;
-  protected grader?: CoreUserProfileRecord;
+  protected readonly grader = signal<CoreUserProfileRecord | undefined>(undefined);
   protected readonly form = new FormGroup({
     grade: field<string | number>(''),
     outcomes: new FormRecord<FormControl<number>>({}),
@@ -149,7 +156,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     this.failure = undefined;
     try {
       const { rules, grader } = await this.latest.run(() => this.read());
-      this.grader = grader;
+      this.grader.set(grader);
       this.setRules(rules);
       await this.follow();
       this.isReady ||= this.isOpen || !this.canSaveGrades;

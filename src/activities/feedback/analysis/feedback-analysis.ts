@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, input, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  input,
+  linkedSignal,
+  type WritableSignal,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -48,7 +54,10 @@ export class AddonModFeedbackAnalysisComponent {
   readonly feedback = input.required<AddonModFeedbackRecord>();
   readonly access = input.required<AddonModFeedbackAccessInformation>();
 
-  protected readonly group = signal<number | undefined>(undefined);
+  /** The group whose answers show, or are on their way. */
+  protected readonly group: WritableSignal<number | undefined> = linkedSignal(
+    () => this.content.value()?.group,
+  );
   readonly content = pageContent({
     read: async (options) => {
       const feedback = this.feedback();
@@ -63,9 +72,12 @@ export class AddonModFeedbackAnalysisComponent {
     rereadOn: [ACTIVITY_WORK_CHANGED],
   });
 
+  /** What was there stays, with the name of its group, when the other one can't be read. */
   protected async setGroup(group: number | undefined): Promise<void> {
     this.group.set(group);
-    await this.content.load();
+    if (!(await this.content.load()) && this.group() === group) {
+      this.group.set(this.content.value()?.group);
+    }
   }
 
   protected openAttempts(): Promise<void> {

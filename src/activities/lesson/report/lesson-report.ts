@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, input, OnInit, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  input,
+  linkedSignal,
+  type WritableSignal,
+} from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -36,12 +43,15 @@ import { ADDON_MOD_LESSON_PAGE_NAME, AddonModLesson } from '../lesson-service';
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModLessonReportComponent implements OnInit {
+export class AddonModLessonReportComponent {
   readonly lesson = input.required<AddonModLessonLessonData>();
   /** The group that a link asks for. */
   readonly firstGroup = input<number>();
 
-  protected readonly group = signal<number | undefined>(undefined);
+  /** The group whose report shows, or is on its way. */
+  protected readonly group: WritableSignal<number | undefined> = linkedSignal(
+    () => this.report.value()?.group ?? this.firstGroup(),
+  );
   readonly report = pageContent({
     read: async (options) => {
       const lesson = this.lesson();
@@ -71,13 +81,12 @@ export class AddonModLessonReportComponent implements OnInit {
       : [];
   });
 
-  ngOnInit(): void {
-    this.group.set(this.firstGroup());
-  }
-
+  /** What was there stays, with the name of its group, when the other one can't be read. */
   protected async setGroup(group: number | undefined): Promise<void> {
     this.group.set(group);
-    await this.report.load();
+    if (!(await this.report.load()) && this.group() === group) {
+      this.group.set(this.report.value()?.group);
+    }
   }
 
   protected async openRetake(userId: number): Promise<void> {

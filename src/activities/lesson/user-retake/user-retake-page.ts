@@ -1,4 +1,9 @@
-import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  linkedSignal,
+  type WritableSignal,
+} from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -65,11 +70,15 @@ export class AddonModLessonUserRetakePage {
   private readonly userId =
     CoreNavigator.getRouteNumberParam('userId') || CoreSites.getCurrentSiteUserId();
 
-  /** Retakes count from 0. Absent for the last one. */
-  private readonly wanted = signal(CoreNavigator.getRouteNumberParam('retake'));
+  /** That of a link. Retakes count from 0. Absent for the last one. */
+  private readonly wanted = CoreNavigator.getRouteNumberParam('retake');
+  /** The retake that shows, or is on its way. */
+  protected readonly chosen: WritableSignal<number | undefined> = linkedSignal(
+    () => this.content.value()?.number ?? this.wanted,
+  );
 
   protected readonly content = pageContent({
-    read: (options) => this.read(this.wanted(), options),
+    read: (options) => this.read(this.chosen(), options),
     expire: (siteId) => AddonModLesson.invalidateContent(this.cmId, this.courseId, siteId),
     seen: async ({ lesson, number }) => this.logView(lesson, number),
     failureText: 'addon.mod_lesson.errorgetattempt',
@@ -77,15 +86,14 @@ export class AddonModLessonUserRetakePage {
 
   /** What was there stays when the other one can't be read. */
   protected async changeRetake(number: number): Promise<void> {
-    const former = this.wanted();
-    if (number === this.content.value()?.number) {
+    if (number === this.chosen()) {
       return;
     }
-    this.wanted.set(number);
+    this.chosen.set(number);
     if (await this.content.load()) {
       this.logView(this.content.value()!.lesson, number);
-    } else {
-      this.wanted.set(former);
+    } else if (this.chosen() === number) {
+      this.chosen.set(this.content.value()?.number);
     }
   }
 

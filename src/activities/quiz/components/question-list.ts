@@ -34,8 +34,7 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
           </ion-label>
           @if (isInformation(question)) {
             <ion-icon slot="end" name="fas-circle-info" aria-hidden="true" />
-          }
-          @if (iconOf(question); as icon) {
+          } @else if (iconOf(question); as icon) {
             <ion-icon slot="end" aria-hidden="true" [name]="icon.name" [color]="icon.color" />
           }
         </ion-item>
