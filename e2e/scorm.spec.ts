@@ -280,6 +280,7 @@ test.describe('online', () => {
 
   test('what keeps a package closed also holds for those who come by a link', async ({
     page,
+    context,
     site,
   }) => {
     for (const [cmid, reason] of [
@@ -291,6 +292,11 @@ test.describe('online', () => {
       await page.goto(`${page.url()}/player`);
       await expect(page.getByRole('alertdialog')).toContainText(reason);
     }
+    await openActivity(page, site, RIVER);
+    await expect(button(page, 'Open the package')).toBeVisible();
+    await context.setOffline(true);
+    await page.goto(`${page.url()}/player`);
+    await expect(page.getByRole('alertdialog')).toContainText("isn't on your device yet");
   });
 
   test('whoever has failed is offered a new attempt, not a look at the last one', async ({

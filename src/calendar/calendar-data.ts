@@ -1,5 +1,5 @@
 import { CoreCourses } from '@/services/course/courses';
-import type { dayjs } from '@/services/time/dayjs';
+import { dayjs } from '@/services/time/dayjs';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonCalendarEventRecord } from './calendar.contract';
 import type { AddonCalendarEvent, AddonCalendarFilter, AddonCalendarOfflineEvent } from './event';
@@ -54,7 +54,7 @@ export class AddonCalendarData {
           id === event.id ||
           (id < 0 && createdId === (event.repeatid || event.id)) ||
           // A new one may be on the site already. Until that is known, it is the same.
-          (id < 0 && onItsWay?.name === event.name && onItsWay.timestart === event.timestart),
+          (id < 0 && !!onItsWay && isMadeOf(onItsWay, event)),
       );
     const kept = onlineEvents.filter((event) => !isHere(event)).map(mark);
 
@@ -99,4 +99,15 @@ export class AddonCalendarData {
       ),
     );
   }
+}
+
+/** Whether the site makes such an event of a new one, or of a new series. */
+function isMadeOf(
+  written: NonNullable<AddonCalendarOfflineEvent['onItsWay']>,
+  { name, timestart }: AddonCalendarEvent,
+): boolean {
+  const times = written.repeat ? (written.repeats ?? 1) : 1;
+  const week = dayjs(timestart * 1000).diff(written.timestart * 1000, 'week', true);
+
+  return name === written.name && Number.isInteger(week) && week >= 0 && week < times;
 }

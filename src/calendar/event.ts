@@ -83,7 +83,7 @@ export interface AddonCalendarOfflineEvent extends AddonCalendarSubmittedEvent {
   reminders?: (number | null)[];
   problem?: string;
   /** What the site may have of a new one already, as its answer is late or lost. */
-  onItsWay?: Pick<AddonCalendarSubmittedEvent, 'name' | 'timestart'>;
+  onItsWay?: Pick<AddonCalendarSubmittedEvent, 'name' | 'timestart' | 'repeat' | 'repeats'>;
   isBeingSent?: boolean;
   /** The id that the site has given to a former version of a new one. */
   createdId?: number;

@@ -14,20 +14,23 @@ import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service'
 const NOT_TRACKED = 0;
 const TRACKED_IF_WANTED = 1;
 
-/** Shows beside a forum's name how many of its posts are new, until they are read. */
-export async function showUnreadPosts(
+/** Shows beside a forum's name how many of its posts are new, until they are read. What the site has to be asked comes later. */
+export function showUnreadPosts(
   data: CoreCourseModuleDisplayData,
   module: CoreCourseModuleData,
-): Promise<void> {
-  if (!(await isTracked(module))) {
+): void {
+  const tracking = trackingOf(module);
+  if (tracking === NOT_TRACKED) {
     return;
   }
   const siteId = CoreSites.getCurrentSiteId();
-  if (module.afterlink) {
-    data.extraBadge = badgeFor(unreadIn(module.afterlink));
-  } else if (module.afterlink === undefined) {
-    void updateBadge(data, module.id, siteId);
-  }
+  const show = () => {
+    if (module.afterlink) {
+      data.extraBadge = badgeFor(unreadIn(module.afterlink));
+    } else if (module.afterlink === undefined) {
+      void updateBadge(data, module.id, siteId);
+    }
+  };
   const observer = CoreEvents.on(
     ADDON_MOD_FORUM_MARK_READ_EVENT,
     ({ moduleId }) => {
@@ -38,6 +41,12 @@ export async function showUnreadPosts(
     siteId,
   );
   data.onDestroy = () => observer.off();
+
+  if (tracking === TRACKED_IF_WANTED) {
+    void wantsTracking(siteId).then((isWanted) => (isWanted ? show() : observer.off()));
+  } else {
+    show();
+  }
 }
 
 async function updateBadge(
@@ -52,15 +61,20 @@ async function updateBadge(
   data.extraBadge = badgeFor(forum?.unreadpostscount);
 }
 
-async function isTracked({ customdata = '' }: CoreCourseModuleData): Promise<boolean> {
+function trackingOf({ customdata = '' }: CoreCourseModuleData): number | undefined {
   const settings = CoreText.parseJSON<{ trackingtype?: number | string }>(customdata, {});
-  const type = settings.trackingtype === undefined ? undefined : Number(settings.trackingtype);
-  if (type === TRACKED_IF_WANTED) {
-    const { trackforums } = await CoreUser.getProfile(CoreSites.getCurrentSiteUserId());
-    return trackforums !== 0;
-  }
 
-  return type !== NOT_TRACKED;
+  return settings.trackingtype === undefined ? undefined : Number(settings.trackingtype);
+}
+
+/** Where their profile can't be read, what the site says of the forum counts. */
+async function wantsTracking(siteId: string): Promise<boolean> {
+  const userId = CoreSites.getCurrentSiteUserId();
+  const profile = await CoreUtils.ignoreErrors(
+    CoreUser.getProfile(userId, undefined, false, siteId),
+  );
+
+  return profile?.trackforums !== 0;
 }
 
 const badgeFor = (unread = 0) =>

@@ -19,7 +19,7 @@ export class AddonModForumModuleHandlerService extends CoreActivityHandler {
     const data = await super.getData(module, courseId);
     if (module.uservisible !== false) {
       const { showUnreadPosts } = await import('./forum-in-course');
-      await showUnreadPosts(data, module);
+      showUnreadPosts(data, module);
     }
 
     return data;

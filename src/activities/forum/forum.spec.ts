@@ -6,6 +6,7 @@ import { CoreUrl } from '@/services/text/url';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule } from '@/testing/courses';
+import { Refusal } from '@/testing/site';
 import type {
   AddonModForumPostRecord,
   AddonModForumPosts,
@@ -64,6 +65,13 @@ describe('Forums', () => {
     expect((await getData({ afterlink: '' })).extraBadge).toBeFalsy();
     const customdata = '{"trackingtype":"0"}';
     expect((await getData({ afterlink, customdata })).extraBadge).toBeFalsy();
+
+    // Their profile says whether they want it. Nobody waits for that, nor stays out when it can't be read.
+    const profile = Promise.withResolvers<never>();
+    accounts.sites.answers.core_user_get_profile = () => profile.promise;
+    const optional = await getData({ afterlink, customdata: '{"trackingtype":"1"}' });
+    profile.reject(new Refusal('nopermissions'));
+    await vi.waitFor(() => expect(optional.extraBadge).toBe(data.extraBadge));
 
     accounts.sites.answers.mod_forum_get_forum = () =>
       ({ unreadpostscount: 0 }) as AddonModForumRecord;

@@ -46,6 +46,7 @@ export class AddonModLabelModuleHandlerService extends CoreActivityHandler {
       needs: '',
       downloads: () =>
         import('./label-prefetch-handler').then((m) => m.AddonModLabelPrefetchHandler),
+      indexLinkName: 'AddonModLabelLinkHandler',
       instanceIdParam: 'l',
     }),
   ],

@@ -56,6 +56,7 @@ export class AddonModLtiModuleHandlerService extends CoreActivityHandler {
       main: () => import('./lti-index').then((m) => m.AddonModLtiIndexComponent),
       downloads: () => import('./lti-prefetch-handler').then((m) => m.AddonModLtiPrefetchHandler),
       isDownloadable: async () => false,
+      indexLinkName: 'AddonModLtiIndexLinkHandlerService',
       instanceIdParam: 'l',
     }),
   ],

@@ -4,7 +4,7 @@ import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
 import { CALENDAR_TABLES } from '../calendar-tables';
-import { noFilter } from '../event';
+import { type AddonCalendarEvent, noFilter } from '../event';
 import { CALENDAR_GROUP, EVENT } from '../services/offline';
 import { AddonCalendarMonthSlidesItemsManagerSource } from './months-source';
 
@@ -46,6 +46,13 @@ it('shows unsent events in a month that was never read, as the filter lets them 
   for (const preferOffline of [false, true]) {
     expect(await readDays(preferOffline)).toEqual(['25 Choir core.strftimetime']);
   }
+  // Its answer got lost: the site may have both weeks already.
+  const second = { ...event, id: 9, timestart: dayjs('2027-04-01T19:00').unix() };
+  const { events } = source.data.merge(dayjs('2027-04-01'), [
+    second as unknown as AddonCalendarEvent,
+  ]);
+  expect(events.map(({ id }) => id)).toEqual([-1]);
+
   filter.user = false;
   filter.filtered = true;
   expect(await readDays(true)).toEqual([]);

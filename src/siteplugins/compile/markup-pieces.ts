@@ -50,6 +50,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { getModWorkshopComponentModules } from '@/activities/workshop/for-plugins';
 import { CoreCourseSectionComponent } from '@/course/contents/course-section';
 import { getCourseStandaloneComponents } from '@/course/for-plugins';
+import { CoreCourseDownloadModuleMainFileDirective } from '@/course/module/download-main-file';
 import { CoreCourseModuleInfoComponent } from '@/course/module/module-info';
 import { CoreCourseModuleComponent } from '@/course/module/module-item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -118,6 +119,7 @@ export async function getMarkupPieces(): Promise<Type<unknown>[]> {
     ...(await getCourseStandaloneComponents()),
     ...(await getModWorkshopComponentModules()),
     ...Object.values(await getSitePluginsExportedObjects()),
+    CoreCourseDownloadModuleMainFileDirective,
     CoreCourseModuleComponent,
     CoreCourseModuleInfoComponent,
     CoreCourseSectionComponent,

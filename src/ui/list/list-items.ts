@@ -51,6 +51,7 @@ import { CoreNoticeComponent } from '../notice/notice';
     }
     .tools {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: space-between;
       gap: var(--space-3);

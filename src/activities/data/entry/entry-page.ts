@@ -86,6 +86,11 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     return this.entry()?.groupid || this.beside.navigator?.getSource().choice?.groupId;
   }
 
+  /** Whether only this device was looked through for the entries of the group. */
+  protected get isOnlyHere(): boolean {
+    return !!this.beside.navigator?.getSource().about?.isLocalSearch;
+  }
+
   protected readonly canDisapprove = computed(() => {
     const { activity: database, item: entry } = this.content() ?? {};
 

@@ -115,9 +115,11 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
         };
   }
 
-  /** Whoever has to write before reading hears that instead. */
+  /** Whoever has to write before reading hears that instead, or that only this device was looked through. */
   protected get emptyText(): string {
-    return this.missing(this.database?.entrieslefttoview)
+    const isTold = this.source.about?.isLocalSearch && !this.choice?.search;
+
+    return isTold || this.missing(this.database?.entrieslefttoview)
       ? ''
       : this.choice?.search
         ? 'addon.mod_data.nomatch'

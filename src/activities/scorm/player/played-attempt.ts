@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 
 import { CoreError } from '@/services/errors/errors';
+import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import type { CorePackage } from '@/services/packages/package-host';
 import {
@@ -51,6 +52,16 @@ export class PlayedAttempt {
     private readonly siteId: string,
     private readonly wanted: WantedAttempt,
   ) {}
+
+  /** Fails unless the package's files are on this device. */
+  async requireFiles(): Promise<void> {
+    const { siteId, wanted } = this;
+    const scorm = await AddonModScorm.getScorm(wanted.cmId, { siteId });
+    const status = await AddonModScorm.getFilesStatus(scorm, siteId);
+    if (status === DownloadStatus.DOWNLOADABLE_NOT_DOWNLOADED) {
+      throw new CoreError(Translate.instant('addon.mod_scorm.needsconnection'));
+    }
+  }
 
   /** Reads what there is of the package. Another device may have been there, so the site is asked. */
   async read(): Promise<void> {

@@ -5,6 +5,7 @@ import {
   DestroyRef,
   inject,
   OnDestroy,
+  OnInit,
   signal,
   viewChild,
 } from '@angular/core';
@@ -17,6 +18,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -72,7 +74,7 @@ const SETTLE = 300;
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonModScormPlayerPage implements OnDestroy {
+export class AddonModScormPlayerPage implements OnDestroy, OnInit {
   readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
 
@@ -87,6 +89,8 @@ export class AddonModScormPlayerPage implements OnDestroy {
     scoId: CoreNavigator.getRouteNumberParam('scoId'),
   });
 
+  /** Whether there is something to wait for: without a connection, only what is on this device. */
+  protected readonly mayStart = signal(CoreNetwork.isOnline());
   /** What is shown; nothing while it is being prepared. */
   protected readonly package = signal<CorePackage | undefined>(undefined);
   protected readonly title = computed(
@@ -133,6 +137,19 @@ export class AddonModScormPlayerPage implements OnDestroy {
       },
       this.siteId,
     );
+  }
+
+  /** Links lead here past the activity's own screen, which says what isn't on this device. */
+  async ngOnInit(): Promise<void> {
+    if (this.mayStart()) {
+      return;
+    }
+    try {
+      await this.attempt.requireFiles();
+      this.mayStart.set(true);
+    } catch (error) {
+      await this.giveUp(error);
+    }
   }
 
   async canLeave(): Promise<boolean> {

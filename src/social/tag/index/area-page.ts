@@ -97,7 +97,9 @@ export class CoreTagIndexAreaPage {
   }
 
   private async readPage(page: number, options: CoreSitesCommonWSOptions): Promise<TaggedItems> {
-    const isKnown = options.readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST;
+    // Later, what was read since is newer, and more.
+    const isKnown =
+      options.readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST && !this.area.value();
     const area =
       (isKnown && this.firstPage) ||
       (await CoreTag.getTagIndexPerArea(...this.key, page, options))[0];

@@ -208,15 +208,28 @@ export class AddonModForumDiscussionPage
       this.order.set('nested');
     }
     await this.show(postId);
-    this.tellIfGone();
+    await this.tellIfGone();
   }
 
-  /** Nobody waits for a post that isn't there. */
-  private tellIfGone(): void {
-    const { target } = this;
+  /** Nobody waits for a post that isn't there. Whether it is gone, only the site can tell. */
+  private async tellIfGone(): Promise<void> {
+    const { target, discussionId, cmId, siteId } = this;
     if (target && !this.content()?.posts.some(({ id }) => id === target)) {
       this.target = undefined;
-      void CoreToasts.show({ message: 'addon.mod_forum.linkedpostgone', translateMessage: true });
+      const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
+      let message = 'addon.mod_forum.linkedpostgone';
+      try {
+        const { posts } = await AddonModForum.getDiscussionPosts(discussionId, options);
+        if (posts.some(({ id }) => id === target)) {
+          await this.show(target);
+          return;
+        }
+      } catch (error) {
+        message = CoreUtils.isWebServiceError(error) ? message : 'core.listneedsconnection';
+      }
+      if (this.element.isConnected) {
+        void CoreToasts.show({ message, translateMessage: true });
+      }
     }
   }
 
@@ -254,7 +267,7 @@ export class AddonModForumDiscussionPage
       this.repliesThere.set(Infinity);
       this.logView();
       await this.loadAgain();
-      this.tellIfGone();
+      void this.tellIfGone();
     } else if (!hasNew) {
       return;
     }
