@@ -13,5 +13,9 @@ export function withoutPrefix(url: string, form: CustomUrlForm = ''): string {
 }
 
 function prefixOf(form: CustomUrlForm): RegExp {
-  return new RegExp(`^\\s*(?:web\\+)?(?:${CoreUrl.getAppSchemes().join('|')})://${form}`, 'i');
+  const schemes = CoreUrl.getAppSchemes().join('|');
+  // Where a user name follows, browsers encode what stands before its "@".
+  const start = form.replace('=', '(?:=|%3D)');
+
+  return new RegExp(`^\\s*(?:web\\+)?(?:${schemes})://${start}`, 'i');
 }

@@ -35,7 +35,7 @@ describe('Addresses of the app’s own schemes', () => {
   });
 
   it.each([
-    ['https//ani@school.test?redirect=/a?b=1/#/', SITE, { redirect: '/a?b=1' }],
+    ['https//school.test?redirect=/a?b=1/#/', SITE, { redirect: '/a?b=1' }],
     ['https%3A%2F%2Fschool.test%3Ftoken%3Da', SITE, { token: 'a' }],
     ['ani@campus.test@https://school.test/', SITE, {}],
     [
@@ -48,6 +48,23 @@ describe('Addresses of the app’s own schemes', () => {
     ],
   ])('are split before they are decoded: %s', (text, siteUrl, params) => {
     expect(readCustomUrl(`test://${text}`)).toMatchObject({ siteUrl, params });
+  });
+
+  it.each([
+    ['ani@school.test', 'school.test', 'ani'],
+    ['ani@https://school.test', SITE, 'ani'],
+    ['https://ani@school.test?token=a', SITE, 'ani'],
+    ['ani@campus.test@https://school.test?redirect=/a', SITE, 'ani@campus.test'],
+    ['https://ani@campus.test@school.test/', SITE, 'ani@campus.test'],
+    ['ani@https%3A%2F%2Fschool.test%3Ftoken%3Da', SITE, 'ani'],
+    ['https%3A%2F%2Fani%40campus.test%40school.test', SITE, 'ani@campus.test'],
+  ])('name a person, also once a browser has handed them over: %s', (text, siteUrl, username) => {
+    for (const form of ['', 'link='] as const) {
+      for (const url of [`test://${form}${text}`, new URL(`web+test://${form}${text}`).href]) {
+        expect(isCustomUrl(url, form)).toBe(true);
+        expect(readCustomUrl(url, form)).toMatchObject({ siteUrl, username });
+      }
+    }
   });
 
   describe('with a token', () => {

@@ -15,9 +15,9 @@ export interface CustomUrlParts {
 export function readCustomUrl(customUrl: string, form: CustomUrlForm = ''): CustomUrlParts {
   const [given] = withoutPrefix(customUrl, form).trim().split(/\/?#/, 1);
   // Some senders encode the site's address as a whole.
-  const text = (/^[^/?]*%3A%2F%2F/i.test(given) ? CoreUrl.decodeURIComponent(given) : given)
-    // Browsers take "https:" for a host with an empty port, and leave the colon out.
-    .replace(/^([^/?]*@)?(https?)\/\//i, '$1$2://');
+  const decoded = /^[^/?]*%3A%2F%2F/i.test(given) ? CoreUrl.decodeURIComponent(given) : given;
+  // Browsers take "https:" for a host with an empty port, and leave the colon out, also behind a user name.
+  const text = decoded.replace(/^([^/?]*@)?(https?)\/\//i, '$1$2://');
   const username = CoreUrl.getUsernameFromUrl(text);
   const url = username ? text.replace(`${username}@`, '') : text;
 
