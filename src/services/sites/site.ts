@@ -15,7 +15,7 @@ import { noteBrowserSession } from './browser-sessions';
 import type { SiteCondition } from './failures';
 import type { SiteAnswerOf, SiteFunctionName, SiteParams } from './protocol.contract';
 import { paramsOf, SiteCache } from './site-cache';
-import { updateStoredSite } from './stored-sites';
+import { noteSessionEnded } from './stored-sites';
 
 /** A site that is stored on this device for one person. `CoreSites` gives the one object of each. */
 export class CoreSite extends CoreAuthenticatedSite {
@@ -209,10 +209,9 @@ export class CoreSite extends CoreAuthenticatedSite {
   }
 
   protected override onCondition(condition: SiteCondition): void {
-    // Who had to sign in before may be doing so at this very moment.
-    if (condition === 'sessionended' && !this.loggedOut) {
+    if (condition === 'sessionended') {
       this.loggedOut = true;
-      void updateStoredSite(this.id, { loggedOut: true });
+      void noteSessionEnded(this.id, this.getToken());
     }
     CoreEvents.trigger(CONDITION_EVENTS[condition], {}, this.id);
   }

@@ -214,20 +214,28 @@ describe('CoreSites', () => {
     expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
   });
 
-  it('lets somebody in for good, though a call without a session is refused just then', async () => {
-    const id = await CoreSites.newSite(SCHOOL, 'old');
-    const site = CoreSites.getRequiredCurrentSite();
-    await CoreSites.logout({ forceLogout: true });
-    sites.answers.core_user_get_preferences = () => {
-      throw new Refusal('sessionended');
-    };
-    vi.spyOn(PrivateFiles, 'setOwners').mockImplementationOnce(async () => {
-      await CoreUtils.ignoreErrors(site.read('core_user_get_preferences', {}));
-    });
+  it.each([
+    ['after they had signed out', true],
+    ['while their former session went on', false],
+  ])(
+    'lets somebody in for good, though an older call is refused just then: %s',
+    async (_, isLeft) => {
+      const id = await CoreSites.newSite(SCHOOL, 'old');
+      const site = CoreSites.getRequiredCurrentSite();
+      if (isLeft) {
+        await CoreSites.logout({ forceLogout: true });
+      }
+      sites.answers.core_user_get_preferences = () => {
+        throw new Refusal('sessionended');
+      };
+      vi.spyOn(PrivateFiles, 'setOwners').mockImplementationOnce(async () => {
+        await CoreUtils.ignoreErrors(site.read('core_user_get_preferences', {}));
+      });
 
-    await CoreSites.newSite(SCHOOL, 'new');
-    expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
-  });
+      await CoreSites.newSite(SCHOOL, 'new');
+      expect(await CoreSites.getSites()).toMatchObject([{ id, loggedOut: false }]);
+    },
+  );
 
   it('makes a logged-out site current before it asks to sign in again', async () => {
     const id = await CoreSites.newSite(SCHOOL, 'token');

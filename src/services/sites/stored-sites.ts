@@ -114,6 +114,13 @@ export async function updateStoredSite(id: string, changes: Partial<StoredSite>)
   return !!(await (await openStoredSites()).updateRecords(SITES_TABLE, toRow(changes), { id }));
 }
 
+/** Notes that the session of this token has ended. Its person may have signed in again since, perhaps in another tab. */
+export async function noteSessionEnded(id: string, token: string): Promise<void> {
+  if ((await getTokens(id)).token === token) {
+    await updateStoredSite(id, { loggedOut: true });
+  }
+}
+
 /** Notes whether somebody has signed out, or in again. Files of theirs that lie here open accordingly. */
 export async function noteSignedOut(id: string, signedOut: boolean): Promise<void> {
   await updateStoredSite(id, { loggedOut: signedOut, signedOut });
