@@ -334,9 +334,9 @@ export class OfflineStore<Data> {
     const own = files.filter((file) => CoreUtils.isFileEntry(file));
     if (own.length) {
       const users = await this.database.select<{ text: string }>(
-        `select files as text from ${TABLE} where kind = ?
+        `select files as text from ${TABLE}
           union all select answer from ${ANSWERS} where instr(answer, ?)`,
-        [this.kind, this.folder],
+        [this.folder],
       );
       const isUsed = ({ fullPath }: CoreLocalFile) =>
         users.some(({ text }) => text.includes(JSON.stringify(fullPath)));
