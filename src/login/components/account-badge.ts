@@ -2,10 +2,15 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** How much is unread in an account, in lists of accounts. */
+import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
+
+/** How much is unread in an account, and whether something of it isn't sent, in lists of accounts. */
 @Component({
   selector: 'core-login-account-badge',
   template: `
+    @if (hasUnsent()) {
+      <core-not-sent />
+    }
     @if (count(); as number) {
       <ion-badge>
         <span aria-hidden="true">{{ number }}</span>
@@ -15,9 +20,10 @@ import { TranslatePipe } from '@ngx-translate/core';
       </ion-badge>
     }
   `,
-  imports: [IonBadge, TranslatePipe],
+  imports: [CoreNotSentComponent, IonBadge, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreLoginAccountBadgeComponent {
   readonly count = input(0);
+  readonly hasUnsent = input(false);
 }

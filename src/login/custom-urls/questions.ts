@@ -2,6 +2,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { hasAnyMoved } from '@/services/sites/moved-sites';
+import { nameOf } from '@/services/sites/site-links';
 import { CoreSites } from '@/services/sites/sites';
 import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
@@ -99,11 +100,4 @@ async function getKnownSites(): Promise<string[]> {
 /** Fails when people don't want to. */
 export async function ask(question: string): Promise<void> {
   await CoreDomUtils.showConfirm(question, undefined, Translate.instant('core.continue'));
-}
-
-/** People know a site by its address, which nobody else can give theirs. */
-export function nameOf(siteUrl: string): string {
-  const { host, pathname } = new URL(CoreUrl.formatURL(siteUrl));
-
-  return host + pathname.replace(/\/$/, '');
 }

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import type { CoreLoadingHandle } from '@/services/dialogs/loadings';
 import { Translate } from '@/services/lang/translate';
 import { askWhereItIs } from '@/services/sites/moved-sites';
+import { nameOf } from '@/services/sites/site-links';
 import { CoreWS } from '@/services/sites/ws';
 import {
   type CoreCustomURLRequest,
@@ -13,7 +14,7 @@ import {
 import { CoreCustomURLSchemesProvider } from './custom-url-schemes';
 import { readTokens } from './login-keys';
 import type {} from './login-keys.contract';
-import { ask, findAllowedSite, isOfCurrentAccount, nameOf } from './questions';
+import { ask, findAllowedSite, isOfCurrentAccount } from './questions';
 import { readCustomUrl } from './read-custom-url';
 
 const REASONS = {

@@ -2,9 +2,11 @@ import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 
-/** A stored account, with the number of its unread notifications. */
 export interface CoreLoginAccount extends CoreStoredSiteEntry {
+  /** The number of its unread notifications. */
   badge: number;
+  /** Whether something waits to be sent until its person signs in again. */
+  hasUnsent: boolean;
 }
 
 /** The accounts on this device, as lists of them show it. */
@@ -19,11 +21,15 @@ export interface CoreLoginAccountsList {
 
 export async function readAccounts(): Promise<CoreLoginAccountsList> {
   const sites = await CoreUtils.ignoreErrors(CoreSites.getSortedSites(), []);
-  const { CorePushNotifications } = await import('@/services/device/push-notifications');
+  const [{ CorePushNotifications }, { countUnsent }] = await Promise.all([
+    import('@/services/device/push-notifications'),
+    import('@/services/sync/left-unsent'),
+  ]);
   const accounts = await Promise.all(
     sites.map(async (site) => ({
       ...site,
       badge: await CoreUtils.ignoreErrors(CorePushNotifications.getSiteCounter(site.id), 0),
+      hasUnsent: site.loggedOut && !!(await CoreUtils.ignoreErrors(countUnsent(site.id))),
     })),
   );
   const currentSite = accounts.find(({ id }) => CoreSites.isCurrentSite(id));

@@ -58,3 +58,10 @@ export function findSiteIds(
 export function isRootOf(url: string, siteUrl: string): boolean {
   return !/[?#]/.test(url) && CoreUrl.sameDomainAndPath(url, siteUrl);
 }
+
+/** People know a site by its address, which nobody else can give theirs. */
+export function nameOf(siteUrl: string): string {
+  const { host, pathname } = new URL(CoreUrl.formatURL(siteUrl));
+
+  return host + pathname.replace(/\/$/, '');
+}

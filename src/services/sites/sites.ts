@@ -12,6 +12,7 @@ import { CoreCanceledError, CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { CoreFeatures } from '@/services/features/features';
 import { CoreApp } from '@/services/navigation/app';
+import { CoreUrl } from '@/services/text/url';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreObject } from '@/services/util/object';
 import { checkApplication } from './application-check';
@@ -267,7 +268,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
 
   /** Stores the account that was found so, and opens it. Answers its id, see `getAccountId`. */
   async addSite(site: CoreAuthenticatedSite, siteId?: string): Promise<string> {
-    const id = await this.getAccountId(site, siteId);
+    const id = await this.chooseAccount(site, siteId);
     const { infos: info, config } = site;
     const former = await getStoredSite(id);
     if (former?.loggedOut) {
@@ -292,6 +293,26 @@ export class CoreSitesProvider extends CoreCurrentSite {
     }
 
     return id;
+  }
+
+  /** The account that was found so. It stays where it was if its person doesn't want their work to go to the new address. */
+  private async chooseAccount(site: CoreAuthenticatedSite, siteId?: string): Promise<string> {
+    const id = await this.getAccountId(site, siteId);
+
+    return (await this.mayFollow(id, site.siteUrl))
+      ? id
+      : findAccountId(await getStoredSites(), site.siteUrl, site.infos!);
+  }
+
+  /** Whether an account may go on at this address, with what was written for its former one. */
+  private async mayFollow(siteId: string, siteUrl: string, usedId?: string): Promise<boolean> {
+    const account = await getStoredSite(siteId);
+    if (!account || CoreUrl.sameDomainAndPath(account.siteUrl, siteUrl)) {
+      return true;
+    }
+    const { mayMoveWork } = await import('./moved-work');
+
+    return mayMoveWork(account, siteUrl, usedId);
   }
 
   /** Stores the new token of somebody who has signed in again, and opens the site. */
@@ -321,7 +342,7 @@ export class CoreSitesProvider extends CoreCurrentSite {
     const { fileKey } = site.getTokens();
     await site.fetchInfo().catch(async (error) => {
       const moved = isNotReached(error) && (await findMovedSite(site.siteUrl));
-      if (!moved) {
+      if (!moved || !(await this.mayFollow(siteId, moved.siteUrl, siteId))) {
         throw error;
       }
       site.setURL(moved.siteUrl);

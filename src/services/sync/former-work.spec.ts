@@ -1,49 +1,124 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreCanceledError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { takeOverFormerWork } from './former-work';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { OfflineStore } from './offline-store';
 
 const OLD = 'https://old.example';
 const NEW = 'https://new.example';
+const TEXT: CoreOfflineWork<{ title: string }> = { name: 'test_text', send: async () => {} };
 
-it('brings unsent work to the new address of its site, once the old one tells that it has moved', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
-  const accounts = new TestAccounts();
-  accounts.sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
-    wwwroot: url,
-    sitename: 'School',
-    typeoflogin: 1,
-  });
-  const text: CoreOfflineWork<string> = { name: 'test_text', send: () => Promise.resolve() };
-  const former = await accounts.signIn(OLD);
-  await CoreOfflineSend.run(text, { siteId: former, id: '1', data: 'Crabs', canSend: false });
-  await CoreSites.logout({ forceLogout: true });
+describe('What was written for a site that says it has moved', () => {
+  let accounts: TestAccounts;
+  let former: string;
+  /** Whether the old address says where the site is. Before, it keeps silent. */
+  let tellsWhere: boolean;
+  const ask = vi.fn<typeof CoreDomUtils.showConfirm>();
 
-  let tellsWhere = false;
-  const answer = globalThis.fetch;
-  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
-    if (!address.startsWith(OLD)) {
-      return answer(address, request);
-    }
-    if (!tellsWhere) {
-      throw new TypeError('Failed to fetch');
-    }
-    const url = { value: address.replace(OLD, NEW) };
-
-    return Object.defineProperties(Response.json({}), { redirected: { value: true }, url });
-  });
-  const present = await accounts.signIn(NEW);
-  const readWork = () =>
-    Promise.all(
-      [former, present].map(async (id) =>
-        (await CoreOfflineSend.getEntries(text, id)).map(({ data }) => data),
-      ),
+  beforeEach(async () => {
+    accounts = new TestAccounts();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    vi.spyOn(Translate, 'instant').mockImplementation(
+      (key, params = {}) => `${key}: ${Object.values(params).join(' ')}`,
     );
+    ask.mockReset().mockRejectedValue(new CoreCanceledError());
+    vi.spyOn(CoreDomUtils, 'showConfirm').mockImplementation(ask as never);
+    accounts.sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
+      wwwroot: url,
+      sitename: 'School',
+      typeoflogin: 1,
+    });
+    former = await accounts.signIn(OLD);
+    await write('Crabs');
 
-  await takeOverFormerWork(present);
-  expect(await readWork()).toEqual([['Crabs'], []]);
+    tellsWhere = false;
+    const answer = globalThis.fetch;
+    vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+      if (!address.startsWith(OLD)) {
+        return answer(address, request);
+      }
+      if (!tellsWhere || request.redirect === 'error') {
+        throw new TypeError('Failed to fetch');
+      }
+      const url = { value: address.replace(OLD, NEW) };
 
-  tellsWhere = true;
-  await takeOverFormerWork(present);
-  expect(await readWork()).toEqual([[], ['Crabs']]);
+      return Object.defineProperties(Response.json({}), { redirected: { value: true }, url });
+    });
+  });
+
+  const write = (title: string) =>
+    CoreOfflineSend.run(TEXT, {
+      ...{ siteId: former, id: title, group: '7' },
+      ...{ data: { title }, canSend: false },
+    });
+  const readWork = async (siteId: string) =>
+    (await CoreOfflineSend.getEntries(TEXT, siteId)).map(({ data }) => data.title);
+
+  const signInAgain = async () =>
+    CoreSites.addSite(await CoreSites.identify({ siteUrl: OLD, token: 'new' }), former);
+
+  it.each<[string, boolean, () => Promise<unknown>]>([
+    ['use their account', false, () => CoreSites.updateSiteInfo(former)],
+    ['sign in at the new address', true, () => CoreSites.newSite(NEW, 'new')],
+    ['sign in again', true, signInAgain],
+  ])('goes there only if its author wants it so: they %s', async (_, isLeft, enter) => {
+    if (isLeft) {
+      await CoreSites.logout({ forceLogout: true });
+    }
+    tellsWhere = true;
+    await CoreUtils.ignoreErrors(enter());
+    expect(ask).toHaveBeenCalledOnce();
+    expect(ask.mock.lastCall![0]).toMatch(/old\.example new\.example.+ 1<.+<li>Crabs</s);
+    expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: OLD }]);
+    expect(await readWork(former)).toEqual(['Crabs']);
+
+    // Nobody asks by the way once more.
+    await CoreUtils.ignoreErrors(CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId()));
+    await takeOverFormerWork(CoreSites.getCurrentSiteId());
+    expect(ask).toHaveBeenCalledOnce();
+
+    ask.mockResolvedValue(undefined);
+    expect(await signInAgain()).toBe(former);
+    expect(ask).toHaveBeenCalledTimes(2);
+    expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: NEW }]);
+  });
+
+  it('follows them to the account that they use there, once the old address tells where that is', async () => {
+    await CoreSites.logout({ forceLogout: true });
+    const present = await accounts.signIn(NEW);
+    ask.mockResolvedValue(undefined);
+    await takeOverFormerWork(present);
+    expect([await readWork(former), await readWork(present)]).toEqual([['Crabs'], []]);
+
+    tellsWhere = true;
+    await takeOverFormerWork(present);
+    expect([await readWork(former), await readWork(present)]).toEqual([[], ['Crabs']]);
+    expect(ask).toHaveBeenCalledOnce();
+  });
+
+  it.each(['put', 'delete'] as const)(
+    'is in one account at each moment, also when the app is closed on the way: at "%s"',
+    async (step) => {
+      await write('Tides');
+      await CoreSites.logout({ forceLogout: true });
+      const present = await accounts.signIn(NEW);
+      ask.mockResolvedValue(undefined);
+      tellsWhere = true;
+      vi.spyOn(OfflineStore.prototype, step).mockRejectedValueOnce(new Error('The app was closed'));
+      await expect(takeOverFormerWork(present)).rejects.toThrow('closed');
+      expect([await readWork(former), await readWork(present)]).toEqual([[], []]);
+
+      // Meanwhile, they sign in there again, and write more.
+      await CoreSites.setSiteLoggedOut(former, false);
+      await write('Shells');
+      await takeOverFormerWork(present);
+      expect(await readWork(former)).toEqual(['Shells']);
+      expect(await readWork(present)).toEqual(['Crabs', 'Tides']);
+      expect(ask).toHaveBeenCalledOnce();
+    },
+  );
 });

@@ -1,0 +1,94 @@
+import { hasUnsavedInput } from '@/platform/unsaved-input';
+import { CoreStorage } from '@/services/config/storage';
+import { CoreDb } from '@/services/db/db';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { Translate } from '@/services/lang/translate';
+import { countUnsent } from '@/services/sync/left-unsent';
+import { TABLE } from '@/services/sync/offline-table';
+import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
+import { CoreUtils } from '@/services/util/utils';
+import { nameOf } from './site-links';
+import { CoreSites } from './sites';
+import { type StoredSite, updateStoredSite } from './stored-sites';
+
+/** The address to which an account's work doesn't go, as its author has said. */
+const REFUSED = 'work_stays_from';
+/** So many things the question names. */
+const NAMED = 3;
+const LONGEST_NAME = 60;
+
+/** The questions that are open: nobody is asked twice at once. */
+const questions = new Map<string, Promise<boolean>>();
+
+/**
+ * Whether what somebody has written for a site may go to another address. Any site can say that it has moved to that of another:
+ * only the author knows whether that is so.
+ *
+ * They are asked when they sign in, or in the account that they use meanwhile (`usedId`), there only once.
+ */
+export async function mayMoveWork(
+  { id, siteUrl }: Pick<StoredSite, 'id' | 'siteUrl'>,
+  to: string,
+  usedId?: string,
+): Promise<boolean> {
+  const count = await countUnsent(id);
+  if (!count) {
+    return true;
+  }
+  const store = CoreStorage.forSite({ id });
+  if (usedId) {
+    const isThere = CoreSites.isCurrentSite(usedId) && !hasUnsavedInput();
+    if (!isThere || (await store.get(REFUSED)) === to) {
+      return false;
+    }
+  }
+
+  const question = questions.get(id) ?? ask(id, siteUrl, to, count);
+  questions.set(id, question);
+  const isAgreed = await question.finally(() => questions.delete(id));
+  await (isAgreed ? store.remove(REFUSED) : store.set(REFUSED, to));
+  if (isAgreed && id === usedId) {
+    // They may have to sign in there first, and aren't asked once more then.
+    await updateStoredSite(id, { siteUrl: to });
+  }
+
+  return isAgreed;
+}
+
+async function ask(id: string, siteUrl: string, to: string, count: number): Promise<boolean> {
+  const names = (await getNames(id)).map((name) => `<li>${escapeMarkup(name)}</li>`);
+  const addresses = { from: nameOf(siteUrl), to: nameOf(to) };
+  const message = [
+    `<p>${Translate.instant('core.sitemoved', addresses)}</p>`,
+    `<p>${Translate.instant('core.unsentthere', { count })}</p>`,
+    names.length ? `<ul>${names.join('')}</ul>` : '',
+    `<p>${Translate.instant('core.sendtomoved', addresses)}</p>`,
+  ];
+
+  return CoreUtils.promiseWorks(
+    CoreDomUtils.showConfirm(
+      message.join(''),
+      undefined,
+      Translate.instant('core.send'),
+      Translate.instant('core.dontsend'),
+    ),
+  );
+}
+
+/** How people know what they have written last: by its title, else by how it begins. */
+async function getNames(id: string): Promise<string[]> {
+  const rows = await CoreDb.site(id).select<{ data: string }>(
+    `select data from ${TABLE} order by rowid desc`,
+  );
+  const names = rows.map(({ data }) => {
+    const { title, subject, concept, name, content, text, message } = Object(JSON.parse(data));
+    const known = [title, subject, concept, name, content, text, message];
+    const found = known.find((value) => value && typeof value === 'string') ?? '';
+    const words = CoreText.cleanTags(found, { singleLine: true });
+
+    return words.length > LONGEST_NAME ? `${words.slice(0, LONGEST_NAME)}…` : words;
+  });
+
+  return [...new Set(names)].filter(Boolean).slice(0, NAMED);
+}
