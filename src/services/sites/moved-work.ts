@@ -56,19 +56,20 @@ export async function mayMoveWork(
   return isAgreed;
 }
 
-async function ask(id: string, siteUrl: string, to: string, count: number): Promise<boolean> {
-  const names = (await getNames(id)).map((name) => `<li>${escapeMarkup(name)}</li>`);
-  const addresses = { from: nameOf(siteUrl), to: nameOf(to) };
-  const message = [
-    `<p>${Translate.instant('core.sitemoved', addresses)}</p>`,
-    `<p>${Translate.instant('core.unsentthere', { count })}</p>`,
-    names.length ? `<ul>${names.join('')}</ul>` : '',
-    `<p>${Translate.instant('core.sendtomoved', addresses)}</p>`,
+async function ask(id: string, from: string, to: string, count: number): Promise<boolean> {
+  const names = await getNames(id);
+  const paragraphs = [
+    [Translate.instant('core.sitemoved', { from: nameOf(from), to: nameOf(to) })],
+    [
+      Translate.instant('core.unsentthere', { count }),
+      ...names.map((name) => `“${escapeMarkup(name)}”`),
+    ],
+    [Translate.instant('core.sendtomoved')],
   ];
 
   return CoreUtils.promiseWorks(
     CoreDomUtils.showConfirm(
-      message.join(''),
+      paragraphs.map((lines) => `<p>${lines.join('<br>')}</p>`).join(''),
       undefined,
       Translate.instant('core.send'),
       Translate.instant('core.dontsend'),
@@ -76,10 +77,10 @@ async function ask(id: string, siteUrl: string, to: string, count: number): Prom
   );
 }
 
-/** How people know what they have written last: by its title, else by how it begins. */
+/** How people know what they have written: by its title, else by how it begins. */
 async function getNames(id: string): Promise<string[]> {
   const rows = await CoreDb.site(id).select<{ data: string }>(
-    `select data from ${TABLE} order by rowid desc`,
+    `select data from ${TABLE} order by rowid`,
   );
   const names = rows.map(({ data }) => {
     const { title, subject, concept, name, content, text, message } = Object(JSON.parse(data));

@@ -4,6 +4,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
+import { Refusal, siteInfo } from '@/testing/site';
 import { takeOverFormerWork } from './former-work';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
 import { OfflineStore } from './offline-store';
@@ -72,7 +73,7 @@ describe('What was written for a site that says it has moved', () => {
     tellsWhere = true;
     await CoreUtils.ignoreErrors(enter());
     expect(ask).toHaveBeenCalledOnce();
-    expect(ask.mock.lastCall![0]).toMatch(/old\.example new\.example.+ 1<.+<li>Crabs</s);
+    expect(ask.mock.lastCall![0]).toMatch(/old\.example new\.example.+ 1<br>“Crabs”</s);
     expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: OLD }]);
     expect(await readWork(former)).toEqual(['Crabs']);
 
@@ -85,6 +86,19 @@ describe('What was written for a site that says it has moved', () => {
     expect(await signInAgain()).toBe(former);
     expect(ask).toHaveBeenCalledTimes(2);
     expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: NEW }]);
+  });
+
+  it('goes there after one question, though they have to sign in there', async () => {
+    tellsWhere = true;
+    ask.mockResolvedValue(undefined);
+    accounts.sites.answers.core_site_get_info = () => {
+      throw new Refusal('sessionended');
+    };
+    await expect(CoreSites.updateSiteInfo(former)).rejects.toThrow();
+    accounts.sites.answers.core_site_get_info = (_, { url }) => siteInfo(url);
+    expect(await CoreSites.newSite(NEW, 'new')).toBe(former);
+    expect(await readWork(former)).toEqual(['Crabs']);
+    expect(ask).toHaveBeenCalledOnce();
   });
 
   it('follows them to the account that they use there, once the old address tells where that is', async () => {
