@@ -2,6 +2,7 @@ import type { CoreStoredSiteEntry } from '@/services/sites/stored-sites';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 
+/** A stored account as lists show it. */
 export interface CoreLoginAccount extends CoreStoredSiteEntry {
   /** The number of its unread notifications. */
   badge: number;
