@@ -18,7 +18,7 @@ const REFUSED = 'work_stays_from';
 const NAMED = 3;
 const LONGEST_NAME = 60;
 
-/** The questions that are open: nobody is asked twice at once. */
+/** The questions that are open, by account and address: nobody is asked twice at once. */
 const questions = new Map<string, Promise<boolean>>();
 
 /**
@@ -44,9 +44,10 @@ export async function mayMoveWork(
     }
   }
 
-  const question = questions.get(id) ?? ask(id, siteUrl, to, count);
-  questions.set(id, question);
-  const isAgreed = await question.finally(() => questions.delete(id));
+  const key = `${id} ${to}`;
+  const question = questions.get(key) ?? ask(id, siteUrl, to, count);
+  questions.set(key, question);
+  const isAgreed = await question.finally(() => questions.delete(key));
   await (isAgreed ? store.remove(REFUSED) : store.set(REFUSED, to));
   if (isAgreed && id === usedId) {
     // They may have to sign in there first, and aren't asked once more then.
