@@ -6,16 +6,15 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreModals } from '@/services/dialogs/modals';
-import { CoreCanceledError, CoreError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { SiteUploadedFile } from '@/services/sites/protocol.contract';
-import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import type { CoreLocalFile } from '@/services/util/utils';
 import { CoreFile } from './file';
 import { type CoreFileSource, findFileSources } from './file-sources';
-import { CoreFileUploader, namesInDraft } from './file-uploader';
+import { CoreFileUploader } from './file-uploader';
 import { CoreMimetypeUtils } from './mimetype-utils';
 import { type RefusedFile, tellRefused } from './refused-files';
 
@@ -91,20 +90,50 @@ export class CoreFileUploaderHelperProvider {
     title?: string,
     mimetypes?: string[],
   ): Promise<SiteUploadedFile> {
+    // Another account may be in use once the file is chosen.
     const site = CoreSites.getRequiredCurrentSite();
+    const file = await this.selectFile(maxSize, false, title, mimetypes);
 
-    return this.upload(site, [await this.selectFile(maxSize, false, title, mimetypes)]);
+    return this.upload([file], ([content]) => site.upload(0, file.name, content));
   }
 
-  /** The same for several, which lie in one draft area. */
-  async selectAndUploadFiles(limits: CoreFileLimits): Promise<SiteUploadedFile> {
+  /**
+   * The same for several, each in a draft area of its own, from which `take` has the site take it. People read which ones
+   * haven't arrived, and why. Fails when none has.
+   */
+  async selectAndUploadFiles(
+    limits: CoreFileLimits,
+    take: (uploaded: SiteUploadedFile) => Promise<unknown>,
+  ): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
     const files = await this.selectFiles(limits, false);
     if (!files.length) {
       throw new CoreCanceledError();
     }
-
-    return this.upload(site, files);
+    const refused: RefusedFile[] = [];
+    await this.upload(files, async (contents) => {
+      let failure: unknown;
+      for (const [index, { name }] of files.entries()) {
+        try {
+          await (failure
+            ? Promise.reject(failure)
+            : take(await site.upload(0, name, contents[index])));
+        } catch (error) {
+          refused.push({ name, error });
+          // Only a refusal is about the file. All else would meet those after it, too.
+          failure = error instanceof CoreWSError ? undefined : error;
+        }
+      }
+    });
+    if (refused.length && files.length === 1) {
+      throw refused[0].error;
+    }
+    if (refused.length) {
+      void tellRefused(refused);
+    }
+    if (refused.length === files.length) {
+      throw new CoreCanceledError();
+    }
   }
 
   /** Asks before an upload that is large for the connection, or always. -1 stands for a size that isn't known. */
@@ -148,18 +177,17 @@ export class CoreFileUploaderHelperProvider {
     return files;
   }
 
-  private async upload(site: CoreSite, files: CoreLocalFile[]): Promise<SiteUploadedFile> {
+  /** Asks before much is sent, and shows that it is under way. The files go afterwards. */
+  private async upload<Result>(
+    files: CoreLocalFile[],
+    send: (contents: File[]) => Promise<Result>,
+  ): Promise<Result> {
     try {
       const contents = await Promise.all(files.map((file) => CoreFile.readFile(file)));
       await this.confirmUploadFile(contents.reduce((sum, { size }) => sum + size, 0));
       const loading = await CoreLoadings.show('core.fileuploader.uploading', true);
       try {
-        let answer: SiteUploadedFile | undefined;
-        const names = namesInDraft(files);
-        for (const [index, file] of files.entries()) {
-          answer = await site.upload(answer?.itemid ?? 0, names.get(file)!, contents[index]);
-        }
-        return answer!;
+        return await send(contents);
       } finally {
         await loading.dismiss();
       }

@@ -238,7 +238,7 @@ function nameOf(file: CoreSiteFile): string {
 }
 
 /** Of two files with one name, also from different folders, the site would keep the last. Those of the site come first. */
-export function namesInDraft(files: CoreFormFile[]): Map<CoreFormFile, string> {
+function namesInDraft(files: CoreFormFile[]): Map<CoreFormFile, string> {
   const names = new Map<CoreFormFile, string>();
   const [own, sites] = [true, false].map((isOwn) =>
     files.filter((file) => CoreUtils.isFileEntry(file) === isOwn),

@@ -20,8 +20,9 @@ export class AddonPrivateFilesHelperProvider {
       throw new CoreError(Translate.instant('addon.privatefiles.noroom'));
     }
     const limits = { maxSize: usermaxuploadfilesize || -1, room };
-    const { itemid } = await CoreFileUploaderHelper.selectAndUploadFiles(limits);
-    await AddonPrivateFiles.addFiles(itemid, site.id);
+    await CoreFileUploaderHelper.selectAndUploadFiles(limits, ({ itemid }) =>
+      AddonPrivateFiles.addFiles(itemid, site.id),
+    );
   }
 }
 
