@@ -94,15 +94,16 @@ export class PoolStorage {
       const places = await this.records.getPlaces();
       const noted = new Set(places.map(({ path }) => path));
       const found = await CoreFile.findFiles(this.folder);
-      if (turn.aborted) {
-        // Another tab may be downloading.
-        return;
-      }
       // Packs are cleaned by themselves. Packages may hold files that nobody has noted.
       const isLeft = (path: string) =>
         !path.startsWith(`${this.folder}/packs/`) &&
         (UNFINISHED.test(path) || (!noted.has(path) && parentOf(path).folder === this.folder));
-      await Promise.all(found.filter(isLeft).map((path) => CoreFile.removeFile(path)));
+      for (const path of found.filter(isLeft)) {
+        // After the turn, another tab may be downloading the same file.
+        if (!turn.aborted) {
+          await CoreFile.removeFile(path);
+        }
+      }
 
       const there = new Set(found);
       const isThere = (place: Place) => {
@@ -113,7 +114,9 @@ export class PoolStorage {
           : there.has(packed?.pack ?? place.path) || (packed && there.has(packed.ownPath));
       };
       const gone = places.filter((place) => !isThere(place));
-      await this.records.delete(gone.map(({ id }) => id));
+      if (!turn.aborted) {
+        await this.records.delete(gone.map(({ id }) => id));
+      }
     });
   }
 

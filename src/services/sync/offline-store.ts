@@ -324,8 +324,12 @@ export class OfflineStore<Data> {
 
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
   private async removeLeftovers(): Promise<void> {
-    await cleanIfUnused(this.folder, async () => {
-      await this.removeFiles(await CoreFile.getFilesBelow(this.folder));
+    await cleanIfUnused(this.folder, async (turn) => {
+      const files = await CoreFile.getFilesBelow(this.folder);
+      // After the turn, another tab may be storing work, which names its files last.
+      if (!turn.aborted) {
+        await this.removeFiles(files);
+      }
     });
   }
 
