@@ -68,14 +68,9 @@ export class AddonModForumPostFormData {
     if (this.isReplyTo(post)) {
       return;
     }
-    const isMoved = !!this.post && !this.isEditing && this.editor.isChanged();
+    const former = this.post;
+    const isMoved = !!former && !this.isEditing && this.editor.isChanged();
     if (isMoved) {
-      this.parentid = post.id;
-      // Where something else was begun, that stays.
-      if (!this.begun.has(post.id)) {
-        this.begun.delete(this.post!.id);
-        this.editor.moveTo(post.id);
-      }
       if (this.form.value.subject === this.suggestedSubject) {
         this.form.patchValue({ subject });
       }
@@ -88,6 +83,10 @@ export class AddonModForumPostFormData {
     this.suggestedSubject = subject;
     if (!isMoved) {
       await this.editor.open(this.getPlace().forumId, undefined, post.id);
+    } else if (!this.begun.has(post.id)) {
+      // Else each would come back where it was begun.
+      this.begun.delete(former.id);
+      this.editor.moveTo(post.id);
     }
   }
 
