@@ -8,6 +8,7 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreLogger } from '@/services/util/logger';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
+import { CoreUtils } from '@/services/util/utils';
 import { TABLE } from './drafts-table';
 
 export interface EditorDraft {
@@ -73,8 +74,9 @@ export class CoreEditorDraftsProvider {
       const leftBehind = CoreText.parseJSON<DraftChange | null>(localStorage.getItem(name));
       // Browsers that are killed bring back what was removed there up to some minutes before.
       const isNews = !!leftBehind && leftBehind.timemodified > (stored?.timemodified ?? 0);
-      if (isNews) {
-        await store(key, leftBehind);
+      if (isNews && !(await CoreUtils.promiseWorks(store(key, leftBehind)))) {
+        // The device is full: it stays where it is.
+        return leftBehind.isDeleted ? undefined : leftBehind;
       }
       localStorage.removeItem(name);
 
