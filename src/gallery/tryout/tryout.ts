@@ -31,6 +31,9 @@ export const TRYOUT_WORK: CoreOfflineWork<{ text: string }, { id: number }> = {
     })),
 };
 
+/** All of them are sent together. */
+export const TRYOUT_GROUP = 'tryout';
+
 const WORKS_KEY = 'GalleryTryout:works';
 
 /** What a feature with offline work needs beside its form: reading, and sending what waits. */
@@ -47,7 +50,7 @@ export class TryoutProvider extends CoreSyncBaseProvider {
   }
 
   async sync(siteId: string, force = false): Promise<CoreSyncResult> {
-    const result = await this.syncItem('', siteId, [TRYOUT_WORK], force);
+    const result = await this.syncItem(TRYOUT_GROUP, siteId, [TRYOUT_WORK], force);
     if (result.updated) {
       CoreEvents.trigger(TRYOUT_SYNCED, {}, siteId);
     }

@@ -17,7 +17,7 @@ import { showStored } from '@/services/sync/show-sending';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { CoreFilesComponent } from '@/ui/files/files';
-import { Tryout, TRYOUT_SYNCED, TRYOUT_WORK } from './tryout';
+import { Tryout, TRYOUT_GROUP, TRYOUT_SYNCED, TRYOUT_WORK } from './tryout';
 import type { TryoutWork } from './tryout.contract';
 
 const COMPONENT = 'gallery_tryout';
@@ -68,7 +68,7 @@ export class GalleryUnsentWorkComponent implements OnInit, DoCheck, OnDestroy {
       const { state } = await CoreOfflineSend.run(TRYOUT_WORK, {
         siteId,
         id,
-        group: 'tryout',
+        group: TRYOUT_GROUP,
         data: { text },
         files,
       });

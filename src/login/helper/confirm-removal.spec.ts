@@ -2,6 +2,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { TestAccounts } from '@/testing/accounts';
+import { CoreEditorDrafts } from '@/ui/rich-text-editor/drafts';
 import { confirmRemoval } from './confirm-removal';
 
 it('names whose account would go, as they write it, and tells what would be lost', async () => {
@@ -21,9 +22,12 @@ it('names whose account would go, as they write it, and tells what would be lost
 
   const text = { name: 'test_text', send: () => Promise.resolve() };
   const toSend = { siteId, data: 'Crabs', canSend: false };
-  await CoreOfflineSend.run(text, { ...toSend, id: '1', group: '7' });
-  // Nobody misses that they have looked at something.
-  await CoreOfflineSend.run(text, { ...toSend, id: '2' });
-  expect(await readQuestion()).toMatch(/^.+: 1$/s);
+  await CoreOfflineSend.run({ ...text, name: 'test_look', isNoLoss: true }, { ...toSend, id: '1' });
+  expect(await readQuestion()).toBe(question);
+  await CoreOfflineSend.run(text, { ...toSend, id: '1' });
+  // What somebody is making of it is the same thing; a new one is another.
+  CoreEditorDrafts.save({ siteId, id: 'test_text 1' }, 'Crabs and eels', '');
+  CoreEditorDrafts.save({ siteId, id: 'test_text new 7' }, 'A heron', '');
+  expect(await readQuestion()).toMatch(/^.+: 2$/s);
   expect(question).not.toMatch(/: 1$/);
 });

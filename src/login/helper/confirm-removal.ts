@@ -6,10 +6,9 @@ import { escapeMarkup } from '@/services/text/typed-text';
 
 /** Asks whether an account should leave this device, and tells what is lost with it. Fails when somebody rather keeps it. */
 export async function confirmRemoval(siteId: string): Promise<void> {
-  const { countUnsent } = await import('@/services/sync/left-unsent');
   const [[{ fullname, siteName }], count] = await Promise.all([
     CoreSites.getSites([siteId]),
-    countUnsent(siteId),
+    countWritten(siteId),
   ]);
   const options = { clean: true, singleLine: true, filter: false };
   const sitename = await CoreFilter.formatText(siteName, options, [], siteId);
@@ -25,4 +24,16 @@ export async function confirmRemoval(siteId: string): Promise<void> {
     undefined,
     { isDestructive: true },
   );
+}
+
+/** What the site doesn't have, whether it was saved or only begun. */
+async function countWritten(siteId: string): Promise<number> {
+  const [{ findUnsent }, { CoreEditorDrafts }] = await Promise.all([
+    import('@/services/sync/left-unsent'),
+    import('@/ui/rich-text-editor/drafts'),
+  ]);
+  const unsent = await findUnsent(siteId);
+  const begun = await CoreEditorDrafts.find(siteId, '');
+
+  return new Set([...unsent, ...begun.map(({ id }) => id)]).size;
 }

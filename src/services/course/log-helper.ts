@@ -18,6 +18,7 @@ interface ViewLog {
 
 const VIEW_LOG: CoreOfflineWork<ViewLog> = {
   name: 'core_course_view_log',
+  isNoLoss: true,
   send: ({ data, write }) => write(data.wsFunction, data.params),
 };
 

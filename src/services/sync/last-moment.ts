@@ -72,8 +72,8 @@ export class LastMoment<Thing extends { saved: number }> {
   }
 }
 
-/** Whether former pages have left anything that isn't stored yet. */
-export const hasLeftBehind = () => namesOf('').length > 0;
+/** What former pages have left and isn't stored yet, of one account or all. */
+export const findLeftBehind = (siteId?: string) => namesOf(siteId ? `${siteId} ` : '');
 
 const namesOf = (start: string) =>
   (attempt(() => Object.keys(localStorage)) ?? []).filter((name) =>
@@ -81,7 +81,7 @@ const namesOf = (start: string) =>
   );
 
 /** The browser may have no such storage, or no room in it. Saving works all the same. */
-function attempt<Result>(access: () => Result): Result | undefined {
+export function attempt<Result>(access: () => Result): Result | undefined {
   try {
     return access();
   } catch {

@@ -1,6 +1,6 @@
 import { CoreDb } from '@/services/db/db';
 import { CoreSites } from '@/services/sites/sites';
-import { hasLeftBehind } from './last-moment';
+import { findLeftBehind } from './last-moment';
 import { TABLE } from './offline-table';
 
 /**
@@ -13,14 +13,17 @@ export async function isAnythingUnsent(): Promise<boolean> {
     accounts.map(({ id }) => CoreDb.site(id).countRecords(TABLE, { problem: null })),
   );
 
-  return hasLeftBehind() || counts.some((count) => count > 0);
+  return findLeftBehind().length > 0 || counts.some((count) => count > 0);
 }
 
-/** How much an account would lose if it left this device now: all that somebody has done and its site hasn't taken. */
-export async function countUnsent(siteId: string): Promise<number> {
-  // What belongs to no group is no work, such as that they have looked at something.
-  const sql = `select count(*) as count from ${TABLE} where groupId <> ''`;
-  const [{ count }] = await CoreDb.site(siteId).select<{ count: number }>(sql);
+/**
+ * Names what an account would lose if it left this device now: all that somebody has done and its site hasn't taken. Drafts of
+ * the same things have the same names.
+ */
+export async function findUnsent(siteId: string): Promise<string[]> {
+  // See `isNoLoss`.
+  const sql = `select kind || ' ' || id as name from ${TABLE} where groupId <> ''`;
+  const unsent = await CoreDb.site(siteId).select<{ name: string }>(sql);
 
-  return count;
+  return [...unsent.map(({ name }) => name), ...findLeftBehind(siteId)];
 }

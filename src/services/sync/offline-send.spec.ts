@@ -125,6 +125,26 @@ describe('CoreOfflineSend', () => {
     expect(problems).toEqual([expect.any(String), null]);
   });
 
+  it('asks after a reload what became of a thing that can’t wait here', async () => {
+    const SAID: CoreOfflineWork<string> = {
+      name: 'test_said',
+      send: ({ data: text, write }) => write('test_say', { text }),
+    };
+    vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
+    const say = vi.fn(() => Promise.reject(new Error('The answer gets lost')));
+    sites.answers.test_say = say;
+    sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 1 } });
+    const toSend = { siteId, id: '1', data: 'Crabs', canStore: false };
+    await expect(CoreOfflineSend.run(SAID, toSend)).rejects.toThrow();
+
+    say.mockClear();
+    const { answer } = (await new CoreOfflineSendProvider().run(SAID, toSend)) as {
+      answer: unknown;
+    };
+    expect(answer).toEqual({ id: 1 });
+    expect(say).not.toHaveBeenCalled();
+  });
+
   it('gives up a change that has never left, and says nothing of what the site had before', async () => {
     const SAID: CoreOfflineWork<string> = {
       name: 'test_said',

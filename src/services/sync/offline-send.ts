@@ -31,6 +31,7 @@ import {
   type SavedWork,
   type SentOutcome,
 } from './offline-store';
+import { OpenSteps } from './open-steps';
 import { endsSoon } from './patience';
 import type { CoreSentFile } from './sent-file';
 import { type GivenUpWork, mayHaveArrived, WITHDRAWAL, withdrawalOf } from './withdrawal';
@@ -42,6 +43,11 @@ export interface CoreOfflineWork<Data, Answer = unknown> {
   name: string;
   /** Whether things of one group reach the site in the order in which they were written, as messages have to. */
   inOrder?: boolean;
+  /**
+   * Nobody loses anything when it never arrives, such as that somebody has looked at something. All else counts as work: people
+   * read how much of it an account would lose.
+   */
+  isNoLoss?: boolean;
   /** Sends one. Everything that changes the site goes through `write`. */
   send(sending: CoreSending<Data>): Promise<Answer>;
   /** What people should know although it was sent, such as that only a part of it counts. */
@@ -126,7 +132,7 @@ export interface CoreToSend<Data> {
    * Two replies to one post are two things.
    */
   id: string;
-  /** What is sent together. Only what is no work has none, such as that somebody has looked at something: it goes unannounced. */
+  /** What it is synchronised with, such as its forum. */
   group?: string;
   data: Data;
   files?: CoreFormFile[];
@@ -168,8 +174,7 @@ export class CoreOfflineSendProvider {
   private readonly queues = new Map<string, CoreTaskQueue>();
   /** What is being done, by its key. */
   private readonly running = new Map<string, Promise<unknown>>();
-  /** What is known of sending things that aren't stored (any more): their form may send them again. */
-  private readonly openSteps = new Map<string, (WriteStep | null)[]>();
+  private readonly openSteps = new OpenSteps();
   /** What was refused last where the order counts, and when. */
   private readonly refusals = new Map<string, { error: unknown; time: number }>();
   private readonly refusedOnce = new Set<string>();
@@ -192,7 +197,7 @@ export class CoreOfflineSendProvider {
     // People tap twice.
     return this.once(runKeyOf(work, siteId, { id, version }), async () => {
       const result = await this.sendOrStore(work, { ...toSend, files }, version);
-      if (result.state === 'stored') {
+      if (result.state === 'stored' && !work.isNoLoss) {
         LastingStorage.ask();
       }
 
@@ -306,6 +311,16 @@ export class CoreOfflineSendProvider {
     void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
   }
 
+  /** Whether the site may have a thing that couldn't be stored, since its answer got lost. */
+  mayHaveArrived(work: { name: string }, siteId: string, id: string): boolean {
+    return readSteps(this.openSteps.get(keyOf(work, siteId, id)) ?? []).isUncertain;
+  }
+
+  /** Resolves once a thing isn't on its way from this tab. */
+  untilIdle(work: { name: string }, siteId: string, id: string): Promise<void> {
+    return this.queueOf(keyOf(work, siteId, id)).run(() => undefined);
+  }
+
   /** Takes back what may have arrived, once nothing here shows it among what the site has any more. */
   private async withdraw<Data>(
     work: CoreOfflineWork<Data>,
@@ -313,7 +328,7 @@ export class CoreOfflineSendProvider {
     onNews: CoreToSend<Data>['onNews'],
   ): Promise<void> {
     const { siteId, data } = toSend;
-    await endsSoon(this.queueOf(keyOf(work, siteId, data.id)).run(() => undefined));
+    await endsSoon(this.untilIdle(work, siteId, data.id));
     const withdrawal = withdrawalOf(work);
     const result = await this.run(withdrawal, toSend);
     if (result.state === 'sent') {
@@ -387,7 +402,9 @@ export class CoreOfflineSendProvider {
     toSend: CoreToSend<Data>,
     version: string,
   ): Promise<CoreSendResult<Answer>> {
-    const { siteId, id, group = '', data, files = [], canStore = true, canSend = true } = toSend;
+    const { siteId, id, data, files = [], canStore = true, canSend = true } = toSend;
+    // Only what is no loss has no group: so it is told from the rest without its feature.
+    const group = work.isNoLoss ? '' : toSend.group || work.name;
     const entry = { id, group, data, files, created: Date.now(), saved: nextMoment(), version };
     const keeping = this.keep(work, siteId, entry, canStore);
     // Only with its outcome can the next page tell whether it was sent. Files of this device come back with the draft.
@@ -442,8 +459,8 @@ export class CoreOfflineSendProvider {
     await CoreFileUploader.waitForFiles(entry.files);
     const store = await this.storeOf<Data>(work, siteId);
     const former = await store.get(entry.id);
-    if (!former && !this.openSteps.has(key)) {
-      this.openSteps.set(key, (await store.getOutcome(entry.id))?.steps ?? []);
+    if (!former && !this.openSteps.get(key)) {
+      this.openSteps.set(key, (await store.getOutcome(entry.id))?.steps ?? [], true);
     }
     if (!canStore) {
       return { problem: notReachedError() };
@@ -654,7 +671,7 @@ export class CoreOfflineSendProvider {
     });
     // What comes later under this id, from a form that is still open or from a draft, changes what was sent.
     const sentSteps = steps.map((step) => step && { ...step, version: '' });
-    this.openSteps.set(key, sentSteps);
+    this.openSteps.set(key, sentSteps, true);
     const itemId = work.getItemId?.(answer, id);
     if (itemId !== undefined) {
       const { editid } = data as Partial<SiteChangeBase>;

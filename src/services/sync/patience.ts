@@ -3,6 +3,11 @@ import { CoreUtils } from '@/services/util/utils';
 /** For how many milliseconds people wait for a site when what they did is safe on the device. */
 const PATIENCE = 4000;
 
+/** What a task answers, unless it fails or takes longer. */
+export function answerSoon<Answer>(task: Promise<Answer>): Promise<Answer | undefined> {
+  return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(task, PATIENCE));
+}
+
 /** Waits for a task, but not for long. Answers whether it has ended, well or badly; else it goes on. */
 export function endsSoon(task: Promise<unknown>): Promise<boolean> {
   return CoreUtils.promiseWorks(CoreUtils.timeoutPromise(Promise.allSettled([task]), PATIENCE));

@@ -75,8 +75,9 @@ export class CoreSyncProvider {
     siteId: string,
     task: () => Promise<Result>,
   ): Promise<Result | undefined> {
+    // In this order: whoever blocks it while the other tabs are asked finds it not begun.
     const isInUse =
-      this.isBlocked(component, id, siteId) || (await isLocked(keyOf(siteId, component, id)));
+      (await isLocked(keyOf(siteId, component, id))) || this.isBlocked(component, id, siteId);
 
     return isInUse ? undefined : task();
   }

@@ -51,9 +51,10 @@ export interface KeptItem<Input> {
 
 export type KeptItemDraft<Input> = ItemDraft<Input> & KeptItem<Input>;
 
-/** The files of drafts, with the ids of their items. Nothing sends them. */
+/** The files of drafts, with the ids of their items. Nothing sends them, and it is the drafts that count. */
 const DRAFT_FILES: CoreOfflineWork<string> = {
   name: 'core_draft_files',
+  isNoLoss: true,
   send: async () => undefined,
 };
 

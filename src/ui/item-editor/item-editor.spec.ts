@@ -10,9 +10,11 @@ import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
+import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { TestAccounts } from '@/testing/accounts';
 import { findBegun, forgetBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
@@ -27,13 +29,12 @@ const url = 'https://school.example';
 describe('the editor of items', () => {
   /** What the site has made of each id. */
   let onSite: Record<string, string>;
-  /** How the site meets the next notes: it takes them, with an answer or without, refuses them, or can't be reached. */
-  let answer: 'takes' | 'keeps silent' | 'refuses' | 'away';
+  /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
+  let answer: 'takes' | 'refuses' | 'away';
   let timeOnSite: number;
-  /** What is on its way to the site from the same place. */
-  let syncing: Promise<undefined>;
   /** By which the site tells a change of one's own from those of others, for each time that something was saved. */
   let edits: string[];
+  let accounts: TestAccounts;
   let siteId: string;
   /** What ends the pages that are still open. Else their input would keep back other tests. */
   const open = new Set<() => void>();
@@ -42,29 +43,32 @@ describe('the editor of items', () => {
     name: 'test_note',
     getItemId: ({ id }) => id,
     async send({ id, data }) {
-      if (answer === 'refuses') {
-        throw new CoreWSError({ message: 'No.', errorcode: 'nopermissions' });
-      }
-      if (answer !== 'away') {
-        onSite[id] = data.text;
-      }
       if (answer !== 'takes') {
-        throw new Error('lost');
+        throw answer === 'refuses'
+          ? new CoreWSError({ message: 'No.', errorcode: 'nopermissions' })
+          : new Error('lost');
       }
+      onSite[id] = data.text;
       return { id: /^site/.test(id) ? id : `site ${id}` };
     },
   };
 
   beforeEach(async () => {
-    siteId = await new TestAccounts().signIn(url);
+    accounts = new TestAccounts();
+    siteId = await accounts.signIn(url);
     onSite = {};
     timeOnSite = 1;
     edits = [];
     answer = 'takes';
-    syncing = Promise.resolve(undefined);
   });
 
   afterEach(() => open.forEach((die) => die()));
+
+  class NoteSync extends CoreSyncBaseProvider {
+    canSave = async () => answer !== 'refuses';
+    syncPlace = () => this.syncItem('place', siteId, [NOTE]);
+  }
+  const sync = new NoteSync('test');
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
   function openPage({ canRead = false, id = '', opensByItself = false } = {}) {
@@ -76,11 +80,7 @@ describe('the editor of items', () => {
         new CoreItemEditor({
           form: new FormGroup({ text }),
           work: NOTE,
-          sync: {
-            component: 'test',
-            waitForSync: () => syncing,
-            canSave: async () => answer !== 'refuses',
-          },
+          sync,
           createId: () => id || crypto.randomUUID(),
           opensByItself,
           fill: (data) => ({ text: data.text }),
@@ -129,16 +129,25 @@ describe('the editor of items', () => {
     expect(Object.values(onSite)).toEqual(['Crabs']);
   });
 
-  it('brings back what was begun while others are on their way to a silent site', async () => {
-    const first = openPage();
-    await first.editor.open('place');
-    first.text.setValue('Crabs');
-    first.die();
-    syncing = new Promise(() => {});
+  it('opens what waits while another one is on its way to a silent site, and keeps it here', async () => {
+    for (const id of ['first', 'second']) {
+      const toSend = { siteId, id, group: 'place', data: { text: id }, canSend: false };
+      await CoreOfflineSend.run(NOTE, toSend);
+    }
+    const { promise: silence, resolve: endSilence } = Promise.withResolvers<void>();
+    const send = vi.spyOn(NOTE, 'send').mockImplementationOnce(async ({ id }) => {
+      await silence;
+      return { id };
+    });
+    const syncing = sync.syncPlace();
+    await vi.waitUntil(() => send.mock.calls.length);
 
-    const second = openPage();
-    await second.editor.open('place');
-    expect(second.text.value).toBe('Crabs');
+    const { editor, text } = openPage();
+    await editor.open('place', 'second');
+    expect(text.value).toBe('second');
+    endSilence();
+    await syncing;
+    expect(send).toHaveBeenCalledTimes(1);
   });
 
   it.each([
@@ -411,7 +420,7 @@ describe('the editor of items', () => {
       () =>
         new CoreItemEditor({
           ...{ form, work, save },
-          sync: { component: 'test', waitForSync: async () => undefined },
+          sync: { component: 'test' },
           fill: ({ text }) => ({ text }),
           read: async () => ({ text: 'Crab', files: [crab], timemodified: 1 }),
         }),
@@ -426,26 +435,43 @@ describe('the editor of items', () => {
   });
 
   /** A page with a box for one text after the other. */
-  function openBox(canStore = true) {
+  function openBox({ work = NOTE, canStore = true } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const send = (id: string, text: string) =>
-      CoreOfflineSend.run(NOTE, { siteId, id, data: { text }, canStore }).catch(() => undefined);
-    const makeBox = () => new CoreMessageBox({ work: NOTE, sync: { component: 'test' }, send });
+      CoreOfflineSend.run(work, { siteId, id, data: { text }, canStore }).catch(() => undefined);
+    const makeBox = () => new CoreMessageBox({ work, sync: { component: 'test' }, send });
 
     return { box: runInInjectionContext(injector, makeBox), die: () => injector.destroy() };
   }
 
-  it('sends once what came back into a box of a full device, though the site had it', async () => {
-    const { box, die } = openBox(false);
+  it('sends what a full device had to give back only if the site lacks it, also after a reload', async () => {
+    const say = vi.fn<(said: Note) => Promise<{ id: number }>>();
+    say.mockRejectedValue(new Error('The answer gets lost'));
+    accounts.sites.answers.test_say = say;
+    accounts.sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 1 } });
+    vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
+    const work: typeof NOTE = {
+      ...NOTE,
+      send: async ({ data: { text }, write }) => {
+        const { id } = await write('test_say', { text });
+        return { id: String(id) };
+      },
+    };
+    const first = openBox({ work, canStore: false });
+    await first.box.open('place');
+    first.box.write('One');
+    const sending = first.box.send();
+    first.box.write('Two');
+    await sending;
+    first.die();
+
+    const { box, die } = openBox({ work, canStore: false });
     await box.open('place');
-    box.write('One');
-    answer = 'keeps silent';
-    await box.send();
-    expect(box.text()).toBe('One');
-    answer = 'takes';
+    expect(box.text()).toBe('One\nTwo');
+    say.mockReset().mockResolvedValue({ id: 2 });
     await box.send();
     expect(box.text()).toBe('');
-    expect(Object.values(onSite)).toEqual(['One']);
+    expect(say.mock.calls.map(([{ text }]) => text)).toEqual(['Two']);
     die();
   });
 

@@ -22,8 +22,7 @@ import {
   type CoreSendResult,
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { endsSoon } from '@/services/sync/patience';
-import type { CoreSyncBaseProvider } from '@/services/sync/sync-base';
+import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
@@ -51,8 +50,9 @@ export interface CoreEditedItems<Input, Data, Answer> {
   /** How it is sent. It needs `getItemId`. */
   work: CoreOfflineWork<Data, Answer>;
   /** What sends it later. */
-  sync: Pick<CoreSyncBaseProvider, 'component' | 'waitForSync'> &
-    Partial<Pick<CoreActivitySync, 'announce' | 'canSave' | 'syncUnsent'>>;
+  sync: { component: string } & Partial<
+    Pick<CoreActivitySync, 'announce' | 'canSave' | 'syncUnsent'>
+  >;
   /** Names a new item, where its name has to say something. */
   createId?(): string;
   /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
@@ -461,21 +461,17 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return undefined;
   }
 
-  /**
-   * The item as it waits. From now on nobody sends it. Nobody waits long for a silent site: what is still on its way then is
-   * changed once it is there.
-   */
+  /** The item as it waits. From now on nobody sends it. What is on its way to a silent site by then is changed once it is there. */
   private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
-    const { sync, work } = this.items;
-    const read = () => CoreOfflineSend.getEntry(work, this.siteId, id);
+    const { work } = this.items;
     this.lock.hold(id);
-    if (!(await read())) {
-      // What is being sent are others.
-      return undefined;
+    const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
+    if (!entry || entry.isBeingSent) {
+      return entry;
     }
-    await endsSoon(sync.waitForSync(this.place, this.siteId));
+    await endsSoon(CoreOfflineSend.untilIdle(work, this.siteId, id));
 
-    return read();
+    return CoreOfflineSend.getEntry(work, this.siteId, id);
   }
 
   /** Fills the form with what the site has, and what waits on this device. */
@@ -486,13 +482,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { form, fill } = this.items;
     const isHere = !!entry || !!draftBase;
-    const onSite = await this.readOnSite(id).catch((error) => {
-      // What lies here can be changed without the site.
-      if (isHere) {
-        return undefined;
-      }
-      throw error;
-    });
+    const reading = this.readOnSite(id);
+    // What lies here can be changed without the site.
+    const onSite = await (isHere ? answerSoon(reading) : reading);
     if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }

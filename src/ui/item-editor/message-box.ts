@@ -7,7 +7,11 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreEditLock } from '@/services/sync/edit-lock';
 import { newItemId } from '@/services/sync/item-ids';
-import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
+import {
+  CoreOfflineSend,
+  type CoreOfflineWork,
+  type CoreSendResult,
+} from '@/services/sync/offline-send';
 import { nextMoment } from '@/services/util/moments';
 import { ItemDraftKeeper, isSaved, type KeptItem } from './item-draft';
 
@@ -19,6 +23,8 @@ export interface CoreBoxedTexts<Data, Answer> {
   sync: { component: string };
   /** Sends a text, or stores it. Answers nothing when the site refuses it: then it comes back into the box. */
   send(id: string, text: string): Promise<CoreSendResult<Answer> | undefined>;
+  /** Whether all that stands in the box is one text, which can still be changed on the site. */
+  isOne?: boolean;
 }
 
 type Text = KeptItem<{ text: string }>;
@@ -48,8 +54,8 @@ export class CoreMessageBox<Data, Answer> {
   private time = 0;
   /** What has left it, and may not be safe yet. */
   private leaving: Text[] = [];
-  /** What has come back last. On a full device, only its id tells whether the site has it. */
-  private returned?: Text;
+  /** What has come back though the site may have it. Unless somebody changes it, it goes again under its own id. */
+  private returned: Text[] = [];
   private isDestroyed = false;
 
   constructor(private readonly texts: CoreBoxedTexts<Data, Answer>) {
@@ -73,9 +79,7 @@ export class CoreMessageBox<Data, Answer> {
       id: `${this.texts.work.name} new ${place}`,
     });
     try {
-      const begun = await this.readBegun();
-      this.id.set(begun.at(-1)?.id ?? this.id());
-      this.text.update((since) => join([...begun.map(({ input }) => input.text), since]));
+      this.bringBack(await this.readBegun());
     } finally {
       this.isOpen.set(true);
     }
@@ -84,9 +88,9 @@ export class CoreMessageBox<Data, Answer> {
   }
 
   write(text: string): void {
-    if (text !== this.returned?.input.text) {
+    if (!text) {
       // Should the same words come again later, they are another text.
-      this.returned = undefined;
+      this.returned = [];
     }
     this.text.set(text);
     this.keep();
@@ -115,36 +119,72 @@ export class CoreMessageBox<Data, Answer> {
     if (!this.isOpen()) {
       return undefined;
     }
-    const { returned } = this;
-    const id = returned?.input.text === this.text() ? returned.id : this.id();
-    this.returned = undefined;
-    const text: Text = { id, input: { text: this.text() }, time: nextMoment() };
+    const texts = this.split();
     // Until it is stored, the draft is all there is: it stays, and nothing is done before.
-    const sending = this.texts.send(text.id, this.text());
-    this.leaving.push(text);
+    const sendings = texts.map((text) => this.texts.send(text.id, wordsOf(text)));
+    this.leaving.push(...texts);
     this.show();
+    const results = await Promise.all(
+      sendings.map((sending, index) => this.settle(texts[index], sending)),
+    );
+
+    return results.at(-1);
+  }
+
+  /** The texts that stand in the box. What is written after one that the site may have is another. */
+  private split(): Text[] {
+    const time = nextMoment();
+    const texts: Text[] = [];
+    let rest = this.text();
+    for (const text of this.returned) {
+      const words = wordsOf(text);
+      if (`${rest}\n`.startsWith(`${words}\n`)) {
+        texts.push({ id: text.id, input: text.input, time });
+        rest = rest.slice(words.length + 1);
+      }
+    }
+
+    return rest.trim() || !texts.length
+      ? [...texts, { id: this.id(), input: { text: rest }, time }]
+      : texts;
+  }
+
+  /** Those that the site refuses come back together. */
+  private async settle(
+    text: Text,
+    sending: Promise<CoreSendResult<Answer> | undefined>,
+  ): Promise<CoreSendResult<Answer> | undefined> {
     let result: CoreSendResult<Answer> | undefined;
     try {
       result = await sending;
     } finally {
-      this.settle(text, !!result);
+      text.isRefused = !result;
+      this.leaving = this.leaving.filter((other) => other !== text || !result);
+      if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
+        const refused = this.leaving;
+        this.leaving = [];
+        this.bringBack(refused);
+      }
+      // The page may be gone.
+      this.keep();
     }
 
     return result;
   }
 
-  /** Those that the site refuses come back together, before what was written meanwhile. */
-  private settle(text: Text, isSaved: boolean): void {
-    text.isRefused = !isSaved;
-    this.leaving = this.leaving.filter((other) => other !== text || !isSaved);
-    if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
-      const refused = this.leaving.map(({ input }) => input.text);
-      this.returned = text;
-      this.leaving = [];
-      this.text.update((since) => join([...refused, since]));
+  /** Puts texts before what was written meanwhile. */
+  private bringBack(texts: Text[]): void {
+    const { work, isOne } = this.texts;
+    const since = this.isChanged() ? this.text() : '';
+    if (isOne) {
+      this.id.set(texts.at(-1)?.id ?? this.id());
+    } else {
+      this.returned = texts.filter(({ id }) =>
+        CoreOfflineSend.mayHaveArrived(work, this.siteId, id),
+      );
     }
-    // The page may be gone.
-    this.keep();
+    this.filled.set('');
+    this.text.set([...texts.map(wordsOf), since].filter(Boolean).join('\n'));
   }
 
   /** What was written and never saved. */
@@ -166,14 +206,15 @@ export class CoreMessageBox<Data, Answer> {
       return;
     }
     const { leaving, place } = this;
-    const id = this.id();
     if (this.isChanged()) {
+      const before = [...leaving, ...this.split()];
+      const { id, input } = before.pop()!;
       this.lock.hold(id);
       this.releaseInput ??= this.isDestroyed ? undefined : holdUnsavedInput();
       const base = { timemodified: 0, editid: '' };
       this.draft!.keep({
-        ...{ id, input: { text: this.text() }, base, place },
-        leaving: leaving.length ? leaving : undefined,
+        ...{ id, input, base, place },
+        leaving: before.length ? before : undefined,
       });
     } else {
       // Whatever stands here untouched may be sent.
@@ -193,7 +234,8 @@ export class CoreMessageBox<Data, Answer> {
     }
     const { time, place } = this;
     const kept = await this.draft!.findKept();
-    const wasSaved = await isSaved(this.texts.work, this.siteId, { id: this.id(), time });
+    const { id } = this.split().at(-1)!;
+    const wasSaved = await isSaved(this.texts.work, this.siteId, { id, time });
     if (wasSaved || (kept && kept.timemodified >= time)) {
       this.letGo();
       this.isOpen.set(false);
@@ -218,4 +260,4 @@ export class CoreMessageBox<Data, Answer> {
   }
 }
 
-const join = (texts: (string | undefined)[]) => texts.filter(Boolean).join('\n');
+const wordsOf = ({ input }: Text) => input.text ?? '';

@@ -13,6 +13,7 @@ interface ReadMark {
 /** That somebody has read a notification. The site learns it later when there is no connection. */
 const READ_MARK: CoreOfflineWork<ReadMark, { notificationid: number }> = {
   name: 'addon_notifications_read',
+  isNoLoss: true,
   updateAnswers: ({ site, data: { notificationid, timeread } }) =>
     markStoredAsRead(site, timeread, notificationid),
   send: ({ data, write }) => write('core_message_mark_notification_read', data),

@@ -28,6 +28,7 @@ export class CommentWriting {
       work: NEW_COMMENT,
       sync: CoreCommentsSync,
       send: (id, text) => send(id, trimLines(text)),
+      isOne: true,
     });
   }
 
@@ -69,12 +70,7 @@ export class CommentWriting {
     if (waiting && !this.isChangingWaiting) {
       this.box.addTo(waiting.id, `${waiting.content}\n\n${this.text}`);
     }
-    const { text } = this;
-    const id = this.box.id();
-    if (!(await this.box.send()) && this.text.startsWith(text)) {
-      // What comes back is still the same comment, also with what was written since.
-      this.box.addTo(id, this.text);
-    }
+    await this.box.send();
   }
 
   /** Lets the waiting comment be sent as it is, though somebody is changing it. */
