@@ -121,10 +121,7 @@ export class CoreDataPrivacyFormComponent implements OnInit {
 }
 
 /** Nothing of it waits on the device to be sent. */
-export const SENT_AT_ONCE = {
-  component: 'core_dataprivacy',
-  waitForSync: async () => undefined,
-};
+export const SENT_AT_ONCE = { component: 'core_dataprivacy' };
 
 /** For `save` of the editor. When the site doesn't take it, people read why, and the form keeps everything. */
 export function sendAtOnce(
