@@ -84,7 +84,7 @@ export class AddonModForumPostFormData {
     if (!isMoved) {
       await this.editor.open(this.getPlace().forumId, undefined, post.id);
     } else if (!this.begun.has(post.id)) {
-      // Else each would come back where it was begun.
+      // Where another reply was begun, that one stays, and both come back where they were.
       this.begun.delete(former.id);
       this.editor.moveTo(post.id);
     }
