@@ -27,3 +27,5 @@ export async function findUnsent(siteId: string): Promise<string[]> {
 
   return [...unsent.map(({ name }) => name), ...findLeftBehind(siteId)];
 }
+
+export const countUnsent = async (siteId: string) => (await findUnsent(siteId)).length;
