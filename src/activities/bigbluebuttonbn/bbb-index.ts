@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -18,6 +18,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import type { AddonModBBBMeetingInfo, AddonModBBBRecord } from './bbb.contract';
 import { AddonModBBB } from './bbb-service';
@@ -61,8 +62,10 @@ interface ShownClassroom {
 export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<ShownClassroom> {
   readonly provider = AddonModBBB;
 
-  /** The group whose room people want to see. */
-  protected readonly groupId = signal(0);
+  protected readonly group: CoreShownChoice<number> = new CoreShownChoice(
+    () => this.content()?.groupId,
+    () => 0,
+  );
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private isAway = false;
@@ -96,18 +99,13 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
   }
 
   async groupChanged(groupId = 0): Promise<void> {
-    this.groupId.set(groupId);
-    await this.startAnew();
-    if (this.groupId() === groupId) {
-      // When its room can't be had, the former one stays.
-      this.groupId.set(this.content()?.groupId ?? groupId);
-    }
+    await this.group.choose(groupId, () => this.startAnew());
   }
 
   async joinRoom(): Promise<void> {
     const { componentId, siteId } = this;
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const url = await AddonModBBB.getJoinUrl(componentId, this.groupId(), siteId);
+      const url = await AddonModBBB.getJoinUrl(componentId, this.group.value(), siteId);
       await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
       await CoreApp.waitForResume(MOST_AWAY_MS);
     });
@@ -134,11 +132,7 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
     _refresh?: boolean,
     readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST,
   ): Promise<ShownClassroom> {
-    const wanted = this.groupId();
-    const content = await this.readRoom(wanted, readingStrategy);
-    if (this.groupId() === wanted) {
-      this.groupId.set(content.groupId);
-    }
+    const content = await this.readRoom(this.group.value(), readingStrategy);
     this.dataRetrieved.emit(content.bbb);
 
     return content;

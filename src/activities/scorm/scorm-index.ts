@@ -15,10 +15,7 @@ import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import type {
-  CoreSitesCommonWSOptions,
-  CoreSitesReadingStrategy,
-} from '@/services/sites/read-options';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreLinkDirective } from '@/ui/link/link';
@@ -37,6 +34,7 @@ import {
   type AddonModScormRecord,
 } from './scorm-service';
 import { AddonModScormSync } from './scorm-sync';
+import type { AddonModScormSiteUserData } from './scorm.contract';
 
 /** How many milliseconds people wait for the site before a package opens by itself. */
 const SITE_LIMIT = 3000;
@@ -83,6 +81,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
   /** Whether people get straight to the content: only when they come, not when they come back. */
   skip = false;
 
+  private userData: AddonModScormSiteUserData[] = [];
   private hasSkipped = false;
   /** The failed attempt after which a new one was suggested. Whoever has refused that isn't asked again. */
   private suggestedAfter?: string;
@@ -162,8 +161,16 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     }
   }
 
-  protected async showOrganization(): Promise<void> {
-    await CoreUtils.ignoreErrors(this.showContents());
+  /** What the chosen organisation holds, and what is left to do there. */
+  protected showContents(): void {
+    const scorm = this.scorm!;
+    this.toc = AddonModScormHelper.getToc(scorm, this.userData, this.organizationId);
+    this.incomplete = !!this.attempts.length && AddonModScormHelper.isAttemptIncomplete(this.toc);
+    this.attemptsLeft = AddonModScormHelper.countAttemptsLeft(
+      scorm,
+      this.attempts,
+      this.incomplete,
+    );
   }
 
   protected async fetchContent(
@@ -176,7 +183,9 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     this.attempts = attempts;
     this.scorm = scorm;
     this.organizationId ??= scorm.organizations[0]?.identifier;
-    await this.showContents(options);
+    const last = attempts.at(-1)?.key;
+    this.userData = await AddonModScormHelper.getUserData(scorm, last, options);
+    this.showContents();
     this.filesStatus = await AddonModScorm.getFilesStatus(scorm, siteId);
     this.skip = scorm.skipview && !this.hasSkipped && this.canEnter && !this.needsConnection;
     this.suggestNewAttempt();
@@ -212,22 +221,6 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
       this.startNewAttempt = true;
       this.suggestedAfter = last;
     }
-  }
-
-  private async showContents(options: CoreSitesCommonWSOptions = {}): Promise<void> {
-    const scorm = this.scorm!;
-    const last = this.attempts.at(-1);
-    const data = await AddonModScormHelper.getUserData(scorm, last?.key, {
-      siteId: this.siteId,
-      ...options,
-    });
-    this.toc = AddonModScormHelper.getToc(scorm, data, this.organizationId);
-    this.incomplete = !!last && AddonModScormHelper.isAttemptIncomplete(this.toc);
-    this.attemptsLeft = AddonModScormHelper.countAttemptsLeft(
-      scorm,
-      this.attempts,
-      this.incomplete,
-    );
   }
 
   /** Has the package on this device. Fails when somebody doesn't want to load it. */

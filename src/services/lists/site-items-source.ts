@@ -1,3 +1,5 @@
+import { CoreDomUtils } from '../dialogs/dom-utils';
+import { CoreToasts } from '../dialogs/toasts';
 import { CoreErrorHelper } from '../errors/error-helper';
 import { Translate } from '../lang/translate';
 import type { CoreSitesCommonWSOptions, CoreSitesReadingStrategy } from '../sites/read-options';
@@ -61,6 +63,15 @@ export abstract class CoreSiteItemsSource<
     unsent.forEach((item) => this.unsent.add(item));
 
     return { ...pages, items: [...unsent, ...pages.items] };
+  }
+
+  /** Says why another choice can't be had. */
+  tellFailure(error: unknown): void {
+    if (CoreUtils.isWebServiceError(error)) {
+      void CoreDomUtils.showErrorModal(error);
+    } else {
+      void CoreToasts.show({ message: this.needsConnectionText, translateMessage: true });
+    }
   }
 
   /** What the items are that people see now, when another choice couldn't be loaded. */

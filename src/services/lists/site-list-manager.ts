@@ -1,7 +1,5 @@
 import { signal } from '@angular/core';
 
-import { CoreDomUtils } from '../dialogs/dom-utils';
-import { CoreToasts } from '../dialogs/toasts';
 import type { CoreSitesReadingStrategy } from '../sites/read-options';
 import { nextMoment } from '../util/moments';
 import { CoreUtils } from '../util/utils';
@@ -67,11 +65,7 @@ export class CoreSiteListManager<
         return;
       }
       source.returnToLoadedChoice();
-      if (CoreUtils.isWebServiceError(error)) {
-        void CoreDomUtils.showErrorModal(error);
-      } else {
-        void CoreToasts.show({ message: source.needsConnectionText, translateMessage: true });
-      }
+      source.tellFailure(error);
     }
   }
 

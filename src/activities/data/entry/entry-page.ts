@@ -7,7 +7,6 @@ import { CoreBesideActivityList } from '@/course/module/items/beside-items';
 import { CoreDeletableItemPage } from '@/course/module/items/deletable-item-page';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -23,6 +22,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import { CoreItemNavigationComponent } from '@/ui/swipe-navigation/item-navigation';
 import { actOn } from '../act';
 import { AddonModData, NEWEST_FIRST } from '../data-service';
@@ -38,6 +38,8 @@ interface Content {
   activity: AddonModDataRecord;
   /** Nothing where the chosen group has none. */
   item?: AddonModDataShownEntry;
+  /** The group of the entry; the one that is listed where the entry belongs to everybody, or there is none. */
+  groupId?: number;
   groupInfo?: CoreGroupInfo;
 }
 
@@ -81,15 +83,9 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
   protected override readonly nameOf = ({ contents }: AddonModDataShownEntry): string =>
     titleOf(contents, this.database()!.fields);
 
-  /** The group of the entry; the one that is listed where the entry belongs to everybody. */
-  protected get groupId(): number | undefined {
-    return this.entry()?.groupid || this.beside.navigator?.getSource().choice?.groupId;
-  }
-
-  /** Whether only this device was looked through for the entries of the group. */
-  protected get isOnlyHere(): boolean {
-    return !!this.beside.navigator?.getSource().about?.isLocalSearch;
-  }
+  protected readonly group: CoreShownChoice<number | undefined> = new CoreShownChoice(
+    () => this.content()?.groupId,
+  );
 
   protected readonly canDisapprove = computed(() => {
     const { activity: database, item: entry } = this.content() ?? {};
@@ -113,16 +109,16 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     }
   }
 
-  /** Shows the first entry of another group. */
-  protected async showGroup(groupId = 0): Promise<void> {
+  protected async chooseGroup(groupId = 0): Promise<void> {
+    await this.group.choose(groupId, () => this.showFirstOf(groupId));
+  }
+
+  private async showFirstOf(groupId: number): Promise<void> {
     const source = this.beside.navigator!.getSource();
-    if (groupId === this.groupId) {
-      return;
-    }
     try {
       await source.show({ ...NEWEST_FIRST, ...source.choice, groupId });
-    } catch {
-      void CoreToasts.show({ message: source.needsConnectionText, translateMessage: true });
+    } catch (error) {
+      source.tellFailure(error);
       return;
     }
     const [first] = source.getItems() ?? [];
@@ -159,7 +155,9 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
       throw new CoreError(Translate.instant('addon.mod_data.entrygone'));
     }
 
-    return { activity, item, groupInfo };
+    const groupId = item?.groupid || source?.choice?.groupId;
+
+    return { activity, item, groupId, groupInfo };
   }
 
   /** Links may name an entry by its place in the list of a group: from 0 on those of the site, before them unsent ones. */

@@ -1,10 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  input,
-  linkedSignal,
-  type WritableSignal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -17,6 +11,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import type {
   AddonModFeedbackAccessInformation,
   AddonModFeedbackRecord,
@@ -54,16 +49,15 @@ export class AddonModFeedbackAnalysisComponent {
   readonly feedback = input.required<AddonModFeedbackRecord>();
   readonly access = input.required<AddonModFeedbackAccessInformation>();
 
-  /** The group whose answers show, or are on their way. */
-  protected readonly group: WritableSignal<number | undefined> = linkedSignal(
+  protected readonly group: CoreShownChoice<number | undefined> = new CoreShownChoice(
     () => this.content.value()?.group,
   );
   readonly content = pageContent({
     read: async (options) => {
-      const feedback = this.feedback();
+      const [feedback, wanted] = [this.feedback(), this.group.value()];
       const { coursemodule } = feedback;
       const groupInfo = await CoreGroups.getActivityGroupInfo(coursemodule, true, options.siteId);
-      const group = CoreGroups.validateGroupId(this.group(), groupInfo);
+      const group = CoreGroups.validateGroupId(wanted, groupInfo);
       const analysis = await AddonModFeedback.getAnalysis(feedback, group, options);
 
       return { ...analysis, groupInfo, group };
@@ -72,12 +66,8 @@ export class AddonModFeedbackAnalysisComponent {
     rereadOn: [ACTIVITY_WORK_CHANGED],
   });
 
-  /** What was there stays, with the name of its group, when the other one can't be read. */
-  protected async setGroup(group: number | undefined): Promise<void> {
-    this.group.set(group);
-    if (!(await this.content.load()) && this.group() === group) {
-      this.group.set(this.content.value()?.group);
-    }
+  protected async setGroup(group?: number): Promise<void> {
+    await this.group.choose(group, () => this.content.load());
   }
 
   protected openAttempts(): Promise<void> {

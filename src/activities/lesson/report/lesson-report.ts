@@ -1,11 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  input,
-  linkedSignal,
-  type WritableSignal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -18,6 +11,7 @@ import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
@@ -48,19 +42,19 @@ export class AddonModLessonReportComponent {
   /** The group that a link asks for. */
   readonly firstGroup = input<number>();
 
-  /** The group whose report shows, or is on its way. */
-  protected readonly group: WritableSignal<number | undefined> = linkedSignal(
-    () => this.report.value()?.group ?? this.firstGroup(),
+  protected readonly group: CoreShownChoice<number | undefined> = new CoreShownChoice(
+    () => this.report.value()?.group,
+    () => this.firstGroup(),
   );
   readonly report = pageContent({
     read: async (options) => {
-      const lesson = this.lesson();
+      const [lesson, wanted] = [this.lesson(), this.group.value()];
       const groupInfo = await CoreGroups.getActivityGroupInfo(
         lesson.coursemodule,
         true,
         options.siteId,
       );
-      const group = CoreGroups.validateGroupId(this.group(), groupInfo);
+      const group = CoreGroups.validateGroupId(wanted, groupInfo);
       const overview = await AddonModLesson.getRetakesOverview(lesson, group, options);
 
       return { groupInfo, group, overview };
@@ -81,12 +75,8 @@ export class AddonModLessonReportComponent {
       : [];
   });
 
-  /** What was there stays, with the name of its group, when the other one can't be read. */
-  protected async setGroup(group: number | undefined): Promise<void> {
-    this.group.set(group);
-    if (!(await this.report.load()) && this.group() === group) {
-      this.group.set(this.report.value()?.group);
-    }
+  protected async setGroup(group?: number): Promise<void> {
+    await this.group.choose(group, () => this.report.load());
   }
 
   protected async openRetake(userId: number): Promise<void> {

@@ -1,9 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  linkedSignal,
-  type WritableSignal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -24,6 +19,7 @@ import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreDurationPipe } from '@/ui/pipes/duration';
 import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
@@ -70,31 +66,26 @@ export class AddonModLessonUserRetakePage {
   private readonly userId =
     CoreNavigator.getRouteNumberParam('userId') || CoreSites.getCurrentSiteUserId();
 
-  /** That of a link. Retakes count from 0. Absent for the last one. */
-  private readonly wanted = CoreNavigator.getRouteNumberParam('retake');
-  /** The retake that shows, or is on its way. */
-  protected readonly chosen: WritableSignal<number | undefined> = linkedSignal(
-    () => this.content.value()?.number ?? this.wanted,
+  /** Retakes count from 0. Absent for the last one. */
+  protected readonly retake: CoreShownChoice<number | undefined> = new CoreShownChoice(
+    () => this.content.value()?.number,
+    () => this.fromLink,
   );
+  private readonly fromLink = CoreNavigator.getRouteNumberParam('retake');
 
   protected readonly content = pageContent({
-    read: (options) => this.read(this.chosen(), options),
+    read: (options) => this.read(this.retake.value(), options),
     expire: (siteId) => AddonModLesson.invalidateContent(this.cmId, this.courseId, siteId),
     seen: async ({ lesson, number }) => this.logView(lesson, number),
     failureText: 'addon.mod_lesson.errorgetattempt',
   });
 
-  /** What was there stays when the other one can't be read. */
   protected async changeRetake(number: number): Promise<void> {
-    if (number === this.chosen()) {
-      return;
-    }
-    this.chosen.set(number);
-    if (await this.content.load()) {
-      this.logView(this.content.value()!.lesson, number);
-    } else if (this.chosen() === number) {
-      this.chosen.set(this.content.value()?.number);
-    }
+    await this.retake.choose(number, async () => {
+      if (await this.content.load()) {
+        this.logView(this.content.value()!.lesson, number);
+      }
+    });
   }
 
   private async read(wanted: number | undefined, options: CorePageReadOptions) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -22,9 +22,16 @@ import { visitLink } from '@/ui/link/visit-link';
 import { type CorePageReadOptions, pageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
+import { CoreShownChoice } from '@/ui/page-content/shown-choice';
 import { CoreSearchBoxComponent } from '@/ui/search-box/search-box';
 import { CoreTag } from '../tag';
 import type { CoreTagCloudEntry, CoreTagCollectionRecord } from '../tag.contract';
+
+interface TagSearch {
+  query: string;
+  /** 0 stands for all. */
+  collectionId: number;
+}
 
 /** The tags of a site: the more something carries a tag, the larger it is. */
 @Component({
@@ -50,33 +57,40 @@ import type { CoreTagCloudEntry, CoreTagCollectionRecord } from '../tag.contract
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class CoreTagSearchPage implements OnInit {
-  /** 0 stands for all. */
-  protected readonly collectionId = signal(CoreNavigator.getRouteNumberParam('collectionId') ?? 0);
-  protected readonly query = signal(CoreNavigator.getRouteParam('query') ?? '');
-
+  protected readonly search: CoreShownChoice<TagSearch> = new CoreShownChoice(
+    () => this.tags.value()?.search,
+    () => this.fromLink,
+  );
   protected readonly tags = pageContent({
     read: (options) => this.readTags(options),
-    expire: () =>
-      CoreUtils.allPromisesIgnoringErrors([
+    expire: () => {
+      const { collectionId, query } = this.search.value();
+
+      return CoreUtils.allPromisesIgnoringErrors([
         CoreTag.invalidateTagCollections(),
-        CoreTag.invalidateTagCloud(this.collectionId(), undefined, undefined, this.query()),
-      ]),
-    seen: async () => !this.query() && this.log('/tag/search.php'),
+        CoreTag.invalidateTagCloud(collectionId, undefined, undefined, query),
+      ]);
+    },
+    seen: async ({ search }) => !search.query && this.log('/tag/search.php'),
     failureText: 'core.tag.errorloading',
   });
+  private readonly fromLink: TagSearch = {
+    query: CoreNavigator.getRouteParam('query') ?? '',
+    collectionId: CoreNavigator.getRouteNumberParam('collectionId') ?? 0,
+  };
 
   ngOnInit(): void {
     CoreSites.loginNavigationFinished();
   }
 
-  async searchTags(query: string, collectionId = this.collectionId()): Promise<void> {
-    this.query.set(query);
-    this.collectionId.set(collectionId);
+  async searchTags(query: string, collectionId = this.search.value().collectionId): Promise<void> {
     CoreKeyboard.close();
-    if ((await this.tags.load()) && query) {
-      const params = { query, tc: collectionId, go: Translate.instant('core.search') };
-      this.log(CoreUrl.addParamsToUrl('/tag/search.php', params));
-    }
+    await this.search.choose({ query, collectionId }, async () => {
+      if ((await this.tags.load()) && query) {
+        const params = { query, tc: collectionId, go: Translate.instant('core.search') };
+        this.log(CoreUrl.addParamsToUrl('/tag/search.php', params));
+      }
+    });
   }
 
   protected openTag(tag: CoreTagCloudEntry): void {
@@ -85,12 +99,14 @@ export class CoreTagSearchPage implements OnInit {
   }
 
   private async readTags(options: CorePageReadOptions) {
+    const search = this.search.value();
+    const { collectionId, query } = search;
     const [collections, cloud] = await Promise.all([
       CoreTag.getTagCollections(options),
-      CoreTag.getTagCloud(this.collectionId(), undefined, undefined, this.query(), options),
+      CoreTag.getTagCloud(collectionId, undefined, undefined, query, options),
     ]);
 
-    return { cloud, collections: collections.map(nameCollection) };
+    return { search, cloud, collections: collections.map(nameCollection) };
   }
 
   private log(url: string): void {
