@@ -208,28 +208,33 @@ export class AddonModForumDiscussionPage
       this.order.set('nested');
     }
     await this.show(postId);
-    await this.tellIfGone();
+    await this.tellIfMissing();
   }
 
   /** Nobody waits for a post that isn't there. Whether it is gone, only the site can tell. */
-  private async tellIfGone(): Promise<void> {
+  private async tellIfMissing(): Promise<void> {
     const { target, discussionId, cmId, siteId } = this;
-    if (target && !this.content()?.posts.some(({ id }) => id === target)) {
-      this.target = undefined;
-      const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
-      let message = 'addon.mod_forum.linkedpostgone';
-      try {
-        const { posts } = await AddonModForum.getDiscussionPosts(discussionId, options);
-        if (posts.some(({ id }) => id === target)) {
-          await this.show(target);
-          return;
-        }
-      } catch (error) {
-        message = CoreUtils.isWebServiceError(error) ? message : 'core.listneedsconnection';
+    if (!target || this.content()?.posts.some(({ id }) => id === target)) {
+      return;
+    }
+    this.target = undefined;
+    let message = 'addon.mod_forum.linkedpostgone';
+    try {
+      const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
+      const options = { cmId, siteId, readingStrategy };
+      const { posts } = await AddonModForum.getDiscussionPosts(discussionId, options);
+      if (posts.some(({ id }) => id === target)) {
+        await this.show(target);
+        return;
       }
-      if (this.element.isConnected) {
-        void CoreToasts.show({ message, translateMessage: true });
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) {
+        message = 'addon.mod_forum.linkedpostnothere';
       }
+    }
+    // Whoever has gone elsewhere wouldn't know which post is meant.
+    if (this.element.getClientRects().length) {
+      void CoreToasts.show({ message, translateMessage: true });
     }
   }
 
@@ -267,7 +272,7 @@ export class AddonModForumDiscussionPage
       this.repliesThere.set(Infinity);
       this.logView();
       await this.loadAgain();
-      void this.tellIfGone();
+      void this.tellIfMissing();
     } else if (!hasNew) {
       return;
     }
