@@ -14,7 +14,7 @@ import { ADDON_MOD_FORUM_MARK_READ_EVENT, AddonModForum } from './forum-service'
 const NOT_TRACKED = 0;
 const TRACKED_IF_WANTED = 1;
 
-/** Shows beside a forum's name how many of its posts are new, until they are read. What the site has to be asked comes later. */
+/** Shows beside a forum's name how many of its posts are new, until they are read. Nobody waits for what the site is asked. */
 export function showUnreadPosts(
   data: CoreCourseModuleDisplayData,
   module: CoreCourseModuleData,
@@ -24,20 +24,17 @@ export function showUnreadPosts(
     return;
   }
   const siteId = CoreSites.getCurrentSiteId();
+  const askSite = () => void updateBadge(data, module.id, siteId);
   const show = () => {
     if (module.afterlink) {
       data.extraBadge = badgeFor(unreadIn(module.afterlink));
     } else if (module.afterlink === undefined) {
-      void updateBadge(data, module.id, siteId);
+      askSite();
     }
   };
   const observer = CoreEvents.on(
     ADDON_MOD_FORUM_MARK_READ_EVENT,
-    ({ moduleId }) => {
-      if (moduleId === module.id) {
-        void updateBadge(data, module.id, siteId);
-      }
-    },
+    ({ moduleId }) => moduleId === module.id && askSite(),
     siteId,
   );
   data.onDestroy = () => observer.off();
