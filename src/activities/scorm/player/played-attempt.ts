@@ -1,5 +1,6 @@
 import { signal } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
@@ -53,8 +54,11 @@ export class PlayedAttempt {
     private readonly wanted: WantedAttempt,
   ) {}
 
-  /** Fails unless the package's files are on this device. */
+  /** Fails at once where the package's files are neither on this device nor to be had. */
   async requireFiles(): Promise<void> {
+    if (CoreNetwork.isOnline()) {
+      return;
+    }
     const { siteId, wanted } = this;
     const scorm = await AddonModScorm.getScorm(wanted.cmId, { siteId });
     const status = await AddonModScorm.getFilesStatus(scorm, siteId);

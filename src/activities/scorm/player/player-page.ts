@@ -18,7 +18,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -89,8 +88,8 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
     scoId: CoreNavigator.getRouteNumberParam('scoId'),
   });
 
-  /** Whether there is something to wait for: without a connection, only what is on this device. */
-  protected readonly mayStart = signal(CoreNetwork.isOnline());
+  /** Whether there is something for which the frame can wait. */
+  protected readonly canStart = signal(false);
   /** What is shown; nothing while it is being prepared. */
   protected readonly package = signal<CorePackage | undefined>(undefined);
   protected readonly title = computed(
@@ -141,12 +140,9 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
 
   /** Links lead here past the activity's own screen, which says what isn't on this device. */
   async ngOnInit(): Promise<void> {
-    if (this.mayStart()) {
-      return;
-    }
     try {
       await this.attempt.requireFiles();
-      this.mayStart.set(true);
+      this.canStart.set(true);
     } catch (error) {
       await this.giveUp(error);
     }
