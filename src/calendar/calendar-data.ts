@@ -1,3 +1,4 @@
+import { CoreConstants } from '@/services/constants';
 import { CoreCourses } from '@/services/course/courses';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreUtils } from '@/services/util/utils';
@@ -10,6 +11,10 @@ import {
   AddonCalendarHelper,
 } from './services/helper';
 import { AddonCalendarOffline } from './services/offline';
+
+type OnItsWay = NonNullable<AddonCalendarOfflineEvent['onItsWay']>;
+
+const { SECONDS_WEEK } = CoreConstants;
 
 /** What the days and months of a screen have in common: the unsent changes, and how events are shown and filtered. */
 export class AddonCalendarData {
@@ -101,13 +106,24 @@ export class AddonCalendarData {
   }
 }
 
-/** Whether the site makes such an event of a new one, or of a new series. */
+/** Whether the site may have made an event of a new one, or of a new series. */
 function isMadeOf(
-  written: NonNullable<AddonCalendarOfflineEvent['onItsWay']>,
-  { name, timestart }: AddonCalendarEvent,
+  { name, timestart: first, repeat, repeats = 1 }: OnItsWay,
+  event: Pick<AddonCalendarEvent, 'name' | 'timestart'>,
 ): boolean {
-  const times = written.repeat ? (written.repeats ?? 1) : 1;
-  const week = dayjs(timestart * 1000).diff(written.timestart * 1000, 'week', true);
+  const week = Math.round((event.timestart - first) / SECONDS_WEEK);
+  // When the clocks change, some sites keep the hour of the day, and others the hours between.
+  const times = [
+    dayjs(first * 1000)
+      .add(week, 'week')
+      .unix(),
+    first + week * SECONDS_WEEK,
+  ];
 
-  return name === written.name && Number.isInteger(week) && week >= 0 && week < times;
+  return (
+    event.name === name &&
+    times.includes(event.timestart) &&
+    week >= 0 &&
+    week < (repeat ? repeats : 1)
+  );
 }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { CoreConstants } from '@/services/constants';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
@@ -46,12 +47,14 @@ it('shows unsent events in a month that was never read, as the filter lets them 
   for (const preferOffline of [false, true]) {
     expect(await readDays(preferOffline)).toEqual(['25 Choir core.strftimetime']);
   }
-  // Its answer got lost: the site may have both weeks already.
-  const second = { ...event, id: 9, timestart: dayjs('2027-04-01T19:00').unix() };
-  const { events } = source.data.merge(dayjs('2027-04-01'), [
-    second as unknown as AddonCalendarEvent,
-  ]);
-  expect(events.map(({ id }) => id)).toEqual([-1]);
+  // Its answer got lost: the site may have both weeks already, with or without regard to the clocks.
+  const second = dayjs('2027-04-01T19:00').unix();
+  const others = [second, event.timestart + CoreConstants.SECONDS_WEEK, second + 7200];
+  const { events } = source.data.merge(
+    dayjs('2027-04-01'),
+    others.map((timestart, id) => ({ ...event, id, timestart }) as unknown as AddonCalendarEvent),
+  );
+  expect(events.map(({ id }) => id)).toEqual([-1, 2]);
 
   filter.user = false;
   filter.filtered = true;
