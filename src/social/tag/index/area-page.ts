@@ -74,9 +74,7 @@ export class CoreTagIndexAreaPage {
     this.loadMoreError.set(false);
     try {
       const next = await this.readPage(shown.pages, { siteId: this.area.siteId });
-      this.area.change((current) =>
-        current === shown ? { ...next, items: [...shown.items, ...next.items] } : current,
-      );
+      this.area.change((current) => (current === shown ? join(shown, next) : current));
     } catch (error) {
       this.loadMoreError.set(true);
       void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloadingindex', true);
@@ -89,15 +87,14 @@ export class CoreTagIndexAreaPage {
     const wanted = isRefresh ? 1 : (this.area.value()?.pages ?? 1);
     let found = await this.readPage(0, options);
     while (found.canLoadMore && found.pages < wanted) {
-      const next = await this.readPage(found.pages, options);
-      found = { ...next, items: [...found.items, ...next.items] };
+      found = join(found, await this.readPage(found.pages, options));
     }
 
     return found;
   }
 
   private async readPage(page: number, options: CoreSitesCommonWSOptions): Promise<TaggedItems> {
-    // Later, what was read since is newer, and more.
+    // When people come back, what was read since is newer.
     const isKnown =
       options.readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST && !this.area.value();
     const area =
@@ -117,4 +114,12 @@ export class CoreTagIndexAreaPage {
       canLoadMore: !!nextpageurl,
     };
   }
+}
+
+/** Something new may have moved an item to the next page since its own was read. */
+function join(shown: TaggedItems, next: TaggedItems): TaggedItems {
+  const known = new Set(shown.items.map((item) => JSON.stringify(item)));
+  const others = next.items.filter((item) => !known.has(JSON.stringify(item)));
+
+  return { ...next, items: [...shown.items, ...others] };
 }
