@@ -58,6 +58,12 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   await expect(found(page)).toHaveCount(25);
   await press(page, 'Next');
   await expect(found(page)).toHaveCount(4);
+  // What was never read isn't called empty.
+  await site.setUnreachable(true);
+  await choose(page, 'Visible groups', 'Downstream');
+  await expect(page.getByText('There are no entries on this device.')).toBeVisible();
+  await site.setUnreachable(false);
+  await choose(page, 'Visible groups', 'Upstream');
   await choose(page, 'Visible groups', 'Downstream');
   await expect(found(page)).toHaveCount(3);
   await choose(page, 'Visible groups', 'Upstream');

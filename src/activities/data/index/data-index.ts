@@ -115,15 +115,13 @@ export class AddonModDataIndexComponent extends CoreActivityListBase<
         };
   }
 
-  /** Whoever has to write before reading hears that instead, or that only this device was looked through. */
+  /** Whoever has to write before reading hears that instead. */
   protected get emptyText(): string {
-    const isTold = this.source.about?.isLocalSearch && !this.choice?.search;
-
-    return isTold || this.missing(this.database?.entrieslefttoview)
+    return this.missing(this.database?.entrieslefttoview)
       ? ''
       : this.choice?.search
         ? 'addon.mod_data.nomatch'
-        : 'addon.mod_data.norecords';
+        : this.source.emptyText;
   }
 
   protected get hasNextPage(): boolean {

@@ -42,6 +42,11 @@ export class AddonModDataEntriesSource extends CoreActivityItemsSource<
   /** What waited when the last page was read. */
   private waiting?: AddonModDataUnsent;
 
+  /** Why there are none. What other devices have written is only known with a connection. */
+  get emptyText(): string {
+    return this.about?.isLocalSearch ? 'addon.mod_data.nonehere' : 'addon.mod_data.norecords';
+  }
+
   getItemPath({ id }: AddonModDataListedEntry): string {
     return String(id);
   }
