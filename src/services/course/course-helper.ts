@@ -26,6 +26,9 @@ import { CORE_COURSE_SUMMARY } from './summary';
 
 export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 
+/** How many milliseconds a site has to answer before a stored answer serves. */
+const SILENT_SITE_LIMIT = 1000;
+
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;
   modNavOptions?: CoreCourseModuleNavigationOptions;
@@ -185,9 +188,14 @@ export class CoreCourseHelperProvider extends CourseDownloads {
       : { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, id) };
   }
 
-  /** The course that a download needs, or nothing when it can't be read. */
+  /** What a screen tells of its course, or nothing when it can't be read. While the site keeps silent, what is stored serves. */
   async getCourseInfo(courseId: number): Promise<CoreCourseRecord | undefined> {
-    return (await CoreUtils.ignoreErrors(this.getCourse(courseId)))?.course;
+    const newest = this.getCourse(courseId).then(({ course }) => course);
+    const stored = () => CoreCourses.getUserCourse(courseId, true).catch(() => newest);
+
+    return CoreUtils.ignoreErrors(
+      CoreUtils.timeoutPromise(newest, SILENT_SITE_LIMIT).catch(stored),
+    );
   }
 
   /** Opens the page of a course. That page reads what the record lacks. */
