@@ -49,7 +49,7 @@ interface TaggedItems {
 export class CoreTagIndexAreaPage {
   protected readonly tagName = CoreNavigator.getRouteParam('tagName') ?? '';
 
-  protected readonly area = pageContent({
+  readonly area = pageContent({
     read: (options, isRefresh) => this.readArea(options, isRefresh),
     expire: () => CoreTag.invalidateTagIndexPerArea(...this.key),
     failureText: 'core.tag.errorloadingindex',

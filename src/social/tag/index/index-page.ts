@@ -78,7 +78,6 @@ export class CoreTagIndexPage {
   /** The one beside the list. */
   protected readonly selectedAreaId = signal<number | undefined>(undefined);
 
-  private isOpening = false;
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
 
   constructor() {
@@ -87,20 +86,15 @@ export class CoreTagIndexPage {
   }
 
   async openArea(area: CoreTagIndexAreaEntry): Promise<void> {
-    if (area.id === this.selectedAreaId() || this.isOpening) {
+    if (area.id === this.selectedAreaId()) {
       return;
     }
     const { isWide } = this.splitView();
     const isAreaShown = CoreNavigator.isCurrentPathInTablet(AREA_PAGE);
-    this.isOpening = true;
-    try {
-      await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
-        params: this.paramsOf(area),
-        reset: isWide,
-      });
-    } finally {
-      this.isOpening = false;
-    }
+    await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
+      params: this.paramsOf(area),
+      reset: isWide,
+    });
     this.noteShownArea();
   }
 
