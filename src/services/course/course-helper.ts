@@ -188,7 +188,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
       : { enrolled: false, course: await CoreCourses.getCourseByField('id', courseId, id) };
   }
 
-  /** What a screen tells of its course, or nothing when it can't be read. While the site keeps silent, what is stored serves. */
+  /** What there is to show of a course; nothing when it can't be read. While the site keeps silent, what is stored serves. */
   async getCourseInfo(courseId: number): Promise<CoreCourseRecord | undefined> {
     const newest = this.getCourse(courseId).then(({ course }) => course);
     const stored = () => CoreCourses.getUserCourse(courseId, true).catch(() => newest);

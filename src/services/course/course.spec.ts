@@ -7,6 +7,7 @@ import { Refusal } from '@/testing/site';
 import { CoreCourse, CoreCourseProvider } from './course';
 import type { CoreCourseModuleRecord } from './course.contract';
 import { CoreCourseHelper } from './course-helper';
+import { CoreCourses } from './courses';
 import { makeCourse, makeModule, makeSection } from '@/testing/courses';
 
 const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
@@ -55,6 +56,16 @@ describe('CoreCourse', () => {
     expect(await CoreCourse.getModule(7, 2)).toMatchObject({ id: 7 });
     await expect(find(college)).rejects.toThrow();
     await expect(find(school, SERVER_ONLY)).rejects.toThrow();
+  });
+
+  it('knows a course while its site keeps silent', async () => {
+    const { answers } = accounts.sites;
+    answers.core_course_get_user_courses = () => [makeCourse(2)];
+    const course = await CoreCourseHelper.getCourseInfo(2);
+    expect(course).toMatchObject({ id: 2 });
+    await CoreCourses.invalidateUserCourses();
+    answers.core_course_get_user_courses = () => new Promise<never>(() => {});
+    expect(await CoreCourseHelper.getCourseInfo(2)).toEqual(course);
   });
 
   it('notes for each site which courses somebody wants whole', async () => {
