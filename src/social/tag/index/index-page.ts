@@ -78,6 +78,8 @@ export class CoreTagIndexPage {
   /** The one beside the list. */
   protected readonly selectedAreaId = signal<number | undefined>(undefined);
 
+  /** That of this page. The one of an area may have come already when somebody taps another. */
+  private readonly path = CoreNavigator.getCurrentPath();
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
 
   constructor() {
@@ -89,11 +91,9 @@ export class CoreTagIndexPage {
     if (area.id === this.selectedAreaId()) {
       return;
     }
-    const { isWide } = this.splitView();
-    const isAreaShown = CoreNavigator.isCurrentPathInTablet(AREA_PAGE);
-    await CoreNavigator.navigate(isAreaShown ? '../index-area' : 'index-area', {
+    await CoreNavigator.navigate(`${this.path}/index-area`, {
       params: this.paramsOf(area),
-      reset: isWide,
+      reset: this.splitView().isWide,
     });
     this.noteShownArea();
   }
@@ -114,7 +114,7 @@ export class CoreTagIndexPage {
     const area = areas.find(({ id }) => id === this.areaId) ?? areas[0];
     const { isWide, outletActivated } = this.splitView();
     if (area && isWide && !outletActivated) {
-      const path = CoreNavigator.getCurrentPath();
+      const { path } = this;
       const params = this.paramsOf(area);
       await CoreNavigator.openInnerPage(`${path}/index-area`, { params, insteadOf: path });
     }

@@ -67,6 +67,8 @@ const { CACHE_FIRST } = CoreSitesReadingStrategy;
 const DEEPEST_PLACE = 4;
 /** Until people see the beginning of the discussion. */
 const SETTLE_MS = 100;
+/** So long a site that keeps silent may hold back what became of a link. */
+const PATIENCE_MS = 5000;
 
 /** A discussion: its first post, the replies, and what somebody writes there. */
 @Component({
@@ -207,22 +209,22 @@ export class AddonModForumDiscussionPage
     if (isBranch) {
       this.order.set('nested');
     }
-    await this.show(postId);
-    await this.tellIfMissing();
+    await this.tellIfMissing(this.show(postId));
   }
 
   /** Nobody waits for a post that isn't there. Whether it is gone, only the site can tell. */
-  private async tellIfMissing(): Promise<void> {
+  private async tellIfMissing(reading: Promise<unknown>): Promise<void> {
+    await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(reading, PATIENCE_MS));
     const { target, discussionId, cmId, siteId } = this;
     if (!target || this.content()?.posts.some(({ id }) => id === target)) {
       return;
     }
-    this.target = undefined;
     let message = 'addon.mod_forum.linkedpostgone';
     try {
       const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
       const options = { cmId, siteId, readingStrategy };
-      const { posts } = await AddonModForum.getDiscussionPosts(discussionId, options);
+      const asking = AddonModForum.getDiscussionPosts(discussionId, options);
+      const { posts } = await CoreUtils.timeoutPromise(asking, PATIENCE_MS);
       if (posts.some(({ id }) => id === target)) {
         await this.show(target);
         return;
@@ -235,6 +237,11 @@ export class AddonModForumDiscussionPage
     // Whoever has gone elsewhere wouldn't know which post is meant.
     if (this.element.getClientRects().length) {
       void CoreToasts.show({ message, translateMessage: true });
+    }
+    // A late answer may still bring it. After that, nobody is taken away from what they read.
+    await CoreUtils.ignoreErrors(reading);
+    if (this.target === target) {
+      this.target = undefined;
     }
   }
 
@@ -271,8 +278,9 @@ export class AddonModForumDiscussionPage
       await CoreWait.wait(SETTLE_MS);
       this.repliesThere.set(Infinity);
       this.logView();
-      await this.loadAgain();
-      void this.tellIfMissing();
+      const reading = this.loadAgain();
+      void this.tellIfMissing(reading);
+      await reading;
     } else if (!hasNew) {
       return;
     }
