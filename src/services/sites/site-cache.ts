@@ -19,6 +19,15 @@ const STORE = `insert into ${TABLE} (id, answer, time, asked, known, cacheKey, c
   where excluded.known >= coalesce(${TABLE}.known, ${TABLE}.asked, 0) or ${TABLE}.known > ?`;
 const MINUTE = 60_000;
 
+/** Each look into the database takes a while, but a small phone can't hold all that a site has answered. */
+const READ_AT_ONCE = 50;
+const TEXT = { fields: ['id', 'answer'] };
+
+interface StoredText {
+  id: string;
+  answer: string;
+}
+
 /** What a site has answered. */
 export interface ReadAnswer {
   /** As JSON, so that every reader gets a copy of its own. */
@@ -119,9 +128,15 @@ export class SiteCache {
         `select id from ${TABLE} where id >= ? and id < ? and (? is null or instr(answer, ?))`,
         [prefix, `${prefix}\uffff`, mentions, mentions],
       );
-      for (const { id } of rows.filter((row) => isAbout(row.id, update))) {
-        // Another answer may come in while this one is changed.
-        while (!(await this.updateOne(id, update)));
+      const ids = rows.map(({ id }) => id).filter((id) => isAbout(id, update));
+      while (ids.length) {
+        const some = { id: ids.splice(0, READ_AT_ONCE) };
+        for (const row of await this.siteDatabase.getRecords<StoredText>(TABLE, some, TEXT)) {
+          if (!(await this.updateOne(row, update))) {
+            // Another answer has come in meanwhile.
+            ids.push(row.id);
+          }
+        }
       }
     });
   }
@@ -170,12 +185,10 @@ export class SiteCache {
   }
 
   /** Answers false when the answer was another one by the time that it was changed. */
-  private async updateOne(id: string, { apply, moment: known }: AnswerUpdate): Promise<boolean> {
-    const row = await this.siteDatabase.getRecord<ReadAnswer>(TABLE, { id });
-    if (!row) {
-      return true;
-    }
-    const { answer } = row;
+  private async updateOne(
+    { id, answer }: StoredText,
+    { apply, moment: known }: AnswerUpdate,
+  ): Promise<boolean> {
     const place = { id, answer };
     try {
       const updated = apply(JSON.parse(answer), paramsOf(id));
