@@ -39,9 +39,7 @@ export async function updateCompletion(
 
     return update(module);
   });
-  // There is an answer for each activity that was ever opened.
-  const own = known && { modname: known.modname, instance: known.instance };
-  await site.updateAnswers('core_course_get_module_by_instance', own ?? {}, update);
+  await site.updateAnswers('core_course_get_module_by_instance', {}, update);
   await site.updateAnswers('core_course_get_user_courses', {}, (courses) =>
     courses.map((course) =>
       course.id === courseId && typeof course.progress === 'number' && progress !== undefined

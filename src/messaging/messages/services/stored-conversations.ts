@@ -29,16 +29,11 @@ export async function updateConversation(
       conversationKey(conversationId),
       (record) => record,
     ));
-  const updateOne = (record: Conversation) =>
-    record.id === conversationId ? update(record) : record;
-  // There is an answer for each conversation that was ever opened: only its own is looked at.
-  const conversation = { conversationid: conversationId };
-  await site.updateAnswers('core_message_get_conversation', conversation, updateOne);
-  if (!known || known.userid) {
-    const between = known ? { userid: known.userid } : {};
-    await site.updateAnswers('core_message_get_conversation_between_users', between, updateOne);
+  for (const wsFunction of SINGLE) {
+    await site.updateAnswers(wsFunction, {}, (record) =>
+      record.id === conversationId ? update(record) : record,
+    );
   }
-  await site.updateAnswers('core_message_get_self_conversation', {}, updateOne);
   await updatePages(site, 'core_message_get_conversations', {}, 'conversations', (list, filter) => {
     const former = list.conversations.find(({ id }) => id === conversationId);
     const now = former ?? known;
@@ -63,6 +58,12 @@ export async function updateConversation(
     await updateCounts(site, listed, update(listed));
   }
 }
+
+const SINGLE = [
+  'core_message_get_conversation',
+  'core_message_get_conversation_between_users',
+  'core_message_get_self_conversation',
+] as const;
 
 const belongsTo = (
   { types, favourites }: { types?: number[]; favourites: boolean },
