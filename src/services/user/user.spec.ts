@@ -36,14 +36,29 @@ describe('CoreUser', () => {
 
     await CoreUser.setUserPreference('quiz_timerhidden', '0');
     await CoreUser.updateUserPreference('forum_displaymode');
+    accounts.sites.isOffline = true;
     expect(await CoreUser.getUserPreference('quiz_timerhidden')).toBe('0');
     expect(await CoreUser.getUserPreference('forum_displaymode')).toBeUndefined();
+    accounts.sites.isOffline = false;
 
     answers.core_user_update_preferences = () => ({
       status: false,
       warnings: [{ warningcode: 'locked', message: 'The school decides this.' }],
     });
     await expect(CoreUser.setUserPreference('theme', 'dark')).rejects.toThrow('The school decides');
+  });
+
+  it('saves two quick choices in their order, though the site is slow with the first', async () => {
+    const arrived: (string | undefined)[] = [];
+    accounts.sites.answers.core_user_update_preferences = async ({ preferences: [{ value }] }) => {
+      await (value === 'first' && CoreWait.wait(20));
+      arrived.push(value);
+      return { status: true };
+    };
+    await Promise.all(
+      ['first', 'last'].map((value) => CoreUser.setUserPreference('quiz_timerhidden', value)),
+    );
+    expect(arrived).toEqual(['first', 'last']);
   });
 
   it('reads participants page by page until there are no more', async () => {

@@ -8,8 +8,10 @@ import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
+import type { SiteParams } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import { ProfileRenewals } from './profile-renewals';
 import type {
@@ -56,6 +58,8 @@ export class CoreUserProvider {
   static readonly PARTICIPANTS_LIST_LIMIT = 50;
 
   private readonly renewals = new ProfileRenewals();
+  /** The preferences on their way to each site. */
+  private readonly savings = new Map<string, CoreTaskQueue>();
 
   // Profiles.
 
@@ -215,21 +219,20 @@ export class CoreUserProvider {
     siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    requireDone(
-      await site.write(
-        'core_user_update_preferences',
-        {
-          preferences,
-          disablenotifications: disableNotifications,
-        },
-        { canRepeat: true },
-      ),
-    );
-    await this.invalidatePreferences(site.id);
+    const changes = { preferences, disablenotifications: disableNotifications };
+    await this.queueOf(site.id).run(() => savePreferences(site, changes));
   }
 
   async invalidatePreferences(siteId?: string): Promise<void> {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES_KEY);
+  }
+
+  /** What was chosen last has to reach the site last. */
+  private queueOf(siteId: string): CoreTaskQueue {
+    const queue = this.savings.get(siteId) ?? new CoreTaskQueue();
+    this.savings.set(siteId, queue);
+
+    return queue;
   }
 }
 
@@ -237,6 +240,25 @@ export const CoreUser = makeSingleton(CoreUserProvider);
 
 const profileKey = (userId: number) => `CoreUser:profile:${userId}`;
 const participantsKey = (courseId: number) => `CoreUser:participants:${courseId}`;
+
+/** What is stored has them from then on, should the connection end. */
+async function savePreferences(
+  site: CoreSite,
+  changes: SiteParams<'core_user_update_preferences'>,
+): Promise<void> {
+  try {
+    requireDone(await site.write('core_user_update_preferences', changes, { canRepeat: true }));
+  } catch (error) {
+    // The site may have taken them all the same.
+    await CoreUtils.ignoreErrors(site.invalidateWsCacheForKey(PREFERENCES_KEY));
+    throw error;
+  }
+  const saved = Object.fromEntries(changes.preferences.map(({ name, value }) => [name, value]));
+  await CoreUtils.ignoreErrors(
+    // Those without a value go: JSON leaves them out.
+    site.updateAnswers('core_user_get_preferences', {}, (stored) => Object.assign(stored, saved)),
+  );
+}
 
 /** The site home is no course here: everybody belongs to it. */
 function inCourse(site: CoreSite, userId: number, courseId?: number) {
