@@ -28,7 +28,6 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCourseImageComponent } from '@/ui/course-image/course-image';
 import { CoreDownloadRefreshComponent } from '@/ui/download-refresh/download-refresh';
@@ -214,9 +213,8 @@ export class CoreCoursesCourseListItemComponent implements OnChanges, OnDestroy 
 
   private async setCourseHidden(hide: boolean): Promise<void> {
     const course = this.course();
-    const preference = `block_myoverview_hidden_course_${course.id}`;
     await this.change('core.courses.errorchangevisibility', async (siteId) => {
-      await CoreUser.updateUserPreference(preference, hide ? '1' : undefined, siteId);
+      await CoreCourses.setCourseHidden(course.id, hide, siteId);
       course.hidden = hide;
       this.announce(siteId, STATE_HIDDEN, hide);
       if (hide) {

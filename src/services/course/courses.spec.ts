@@ -37,6 +37,18 @@ describe('Lists of courses', () => {
     await vi.waitFor(async () => expect((await CoreCourses.getUserCourse(2)).hidden).toBe(true));
   });
 
+  it('knows what the person has chosen for a course, should the connection end', async () => {
+    await accounts.signIn(SCHOOL);
+    const { answers } = accounts.sites;
+    answers.core_user_update_preferences = () => ({ status: true });
+    answers.core_course_set_favourite = () => ({ status: true });
+    await CoreCourses.getUserCourse(2);
+    await CoreCourses.setCourseHidden(2, true);
+    await CoreCourses.setFavouriteCourse(2, true);
+    accounts.sites.isOffline = true;
+    expect(await CoreCourses.getUserCourse(2)).toMatchObject({ hidden: true, isfavourite: true });
+  });
+
   it('offers all courses, the person’s own ones and the one that is looked at', async () => {
     await accounts.signIn(SCHOOL);
     const idsFor = async (courseId?: number) =>

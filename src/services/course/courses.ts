@@ -13,6 +13,8 @@ import {
 } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUser } from '@/services/user/user';
+import { CoreUtils } from '@/services/util/utils';
 import type {
   CoreCourseCategoryRecord,
   CoreCourseRecord,
@@ -100,7 +102,15 @@ export class CoreCoursesProvider {
   async setFavouriteCourse(courseId: number, favourite: boolean, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     requireDone(await site.write('core_course_set_favourite', { courseid: courseId, favourite }));
-    await site.invalidateWsCacheForKey(USER_COURSES_KEY);
+    await keepChange(site, courseId, { isfavourite: favourite });
+  }
+
+  /** Hides a course from the person's overview, or shows it there again. */
+  async setCourseHidden(courseId: number, hidden: boolean, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const preference = `block_myoverview_hidden_course_${courseId}`;
+    await CoreUser.updateUserPreference(preference, hidden ? '1' : undefined, site.id);
+    await keepChange(site, courseId, { hidden });
   }
 
   /** Which pages of their courses the person may open, by course and name. */
@@ -277,6 +287,20 @@ const coursesByFieldKey = (field: string, value: string | number) =>
 
 const categoriesKey = (categoryId: number, addSubcategories: boolean) =>
   `CoreCourses:categories:${categoryId}:${addSubcategories}`;
+
+/** What is stored has the change, should the connection end. Else the site is asked. */
+async function keepChange(
+  site: CoreSite,
+  courseId: number,
+  change: Partial<CoreEnrolledCourseRecord>,
+): Promise<void> {
+  await CoreUtils.ignoreErrors(
+    site.updateAnswers('core_course_get_user_courses', {}, (courses) =>
+      courses.map((course) => (course.id === courseId ? { ...course, ...change } : course)),
+    ),
+  );
+  await site.invalidateWsCacheForKey(USER_COURSES_KEY);
+}
 
 function isDisabled(feature: string, site?: CoreSite): boolean {
   return site?.isFeatureDisabled(feature) ?? false;
