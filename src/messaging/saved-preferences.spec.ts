@@ -2,7 +2,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { AddonMessages } from './messages/services/messages';
 import { AddonNotifications } from './notifications/services/notifications';
-import { switchAll, savePreference } from './saved-preferences';
+import { savePrivacy, saveWays, switchAll } from './saved-preferences';
 
 it('knows what was chosen, should the connection end right after', async () => {
   const accounts = new TestAccounts();
@@ -27,9 +27,9 @@ it('knows what was chosen, should the connection end right after', async () => {
     ]);
   await read();
 
-  await savePreference(site, 'message_blocknoncontacts', '1');
-  await savePreference(site, 'message_enabled', 'popup');
-  await savePreference(site, 'message_loggedoff', 'none');
+  await savePrivacy(site, 1);
+  await saveWays(site, 'message_enabled', 'popup');
+  await saveWays(site, 'message_loggedoff', 'none');
   await switchAll(site, false);
   accounts.sites.isOffline = true;
   const [ofMessages, ofAll] = await read();

@@ -1,22 +1,37 @@
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
-import type { AddonNotificationsSitePreferences } from './notifications/notifications.contract';
+import type {
+  AddonNotificationsPreferenceNotification,
+  AddonNotificationsSitePreferences,
+} from './notifications/notifications.contract';
+
+/*
+ * What people choose about messages and notifications. Once the site has it, what it has told of all choices before says so
+ * too, should the connection end.
+ */
 
 /** What the site tells of messages and of all notifications has these in common. */
 type Preferences = Pick<AddonNotificationsSitePreferences, 'disableall' | 'components'>;
 
-const PRIVACY = 'message_blocknoncontacts';
+/** Saves who may write to the user. */
+export async function savePrivacy(site: CoreSite, privacy: number): Promise<void> {
+  await CoreUser.updateUserPreference('message_blocknoncontacts', String(privacy), site.id);
+  await CoreUtils.ignoreErrors(
+    site.updateAnswers('core_message_get_preferences', {}, (answer) => ({
+      ...answer,
+      blocknoncontacts: privacy,
+    })),
+  );
+}
 
-/** Saves who may write to the user, or how they hear of something. What is stored says so too, should the connection end. */
-export async function savePreference(site: CoreSite, name: string, value: string): Promise<void> {
-  await CoreUser.updateUserPreference(name, value, site.id);
-  await updateStored(site, (preferences) => ({
-    ...preferences,
-    ...(name === PRIVACY && { blocknoncontacts: Number(value) }),
-    components: preferences.components.map((component) => ({
+/** Saves in which ways the user hears of something: their names, separated by commas. */
+export async function saveWays(site: CoreSite, preference: string, ways: string): Promise<void> {
+  await CoreUser.updateUserPreference(preference, ways, site.id);
+  await updateStored(site, ({ components }) => ({
+    components: components.map((component) => ({
       ...component,
-      notifications: component.notifications.map((kind) => withChoice(kind, name, value)),
+      notifications: component.notifications.map((kind) => withWays(kind, preference, ways)),
     })),
   }));
 }
@@ -24,23 +39,21 @@ export async function savePreference(site: CoreSite, name: string, value: string
 /** Switches all notifications of the user on or off. */
 export async function switchAll(site: CoreSite, isOn: boolean): Promise<void> {
   await CoreUser.updateUserPreferences([], !isOn, site.id);
-  await updateStored(site, (preferences) => ({ ...preferences, disableall: !isOn }));
+  await updateStored(site, () => ({ disableall: !isOn }));
 }
 
-/** `value` lists the ways in which the user wants to hear of it. */
-function withChoice(
-  kind: Preferences['components'][0]['notifications'][0],
-  name: string,
-  value: string,
-) {
-  const { preferencekey, processors } = kind;
-  const isMeant = (ending?: string) => name === `${preferencekey}_${ending}`;
+function withWays(
+  kind: AddonNotificationsPreferenceNotification,
+  preference: string,
+  ways: string,
+): AddonNotificationsPreferenceNotification {
+  const isMeant = (ending?: string) => preference === `${kind.preferencekey}_${ending}`;
 
   return {
     ...kind,
-    processors: processors.map((way) => {
+    processors: kind.processors.map((way) => {
       const { loggedin, loggedoff } = way;
-      const checked = value.split(',').includes(way.name);
+      const checked = ways.split(',').includes(way.name);
 
       return {
         ...way,
@@ -54,8 +67,9 @@ function withChoice(
 
 async function updateStored(
   site: CoreSite,
-  update: <Answer extends Preferences>(answer: Answer) => Answer,
+  change: (former: Preferences) => Partial<Preferences>,
 ): Promise<void> {
+  const update = <Answer extends Preferences>(answer: Answer) => ({ ...answer, ...change(answer) });
   await CoreUtils.ignoreErrors(
     Promise.all([
       site.updateAnswers('core_message_get_preferences', {}, update),

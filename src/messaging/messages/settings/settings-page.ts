@@ -23,7 +23,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
-import { savePreference } from '../../saved-preferences';
+import { savePrivacy, saveWays } from '../../saved-preferences';
 import { SettingChanges } from '../../setting-changes';
 import type {
   AddonMessagesPreferenceNotification,
@@ -149,7 +149,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     }
     const loading = await CoreLoadings.show('core.sending', true);
     try {
-      await this.save('message_blocknoncontacts', String(Number(value)));
+      await this.save(savePrivacy(this.site, Number(value)));
       this.previousContactableValue = value;
     } catch (error) {
       this.contactablePrivacy.set(this.previousContactableValue);
@@ -169,7 +169,9 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     const endings = this.loggedInOffLegacyMode ? ['_loggedin', '_loggedoff'] : ['_enabled'];
     await this.change(processor, 'enabled', isOn, keyOf(notification), async () => {
       const value = namesOf(processors.filter(({ enabled }) => enabled)) || 'none';
-      await Promise.all(endings.map((ending) => this.save(preferencekey + ending, value)));
+      await Promise.all(
+        endings.map((ending) => this.save(saveWays(this.site, preferencekey + ending, value))),
+      );
     });
   }
 
@@ -183,7 +185,8 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     const { preferencekey, processors } = notification;
     await this.change(processor[state], 'checked', isOn, keyOf(notification, state), async () => {
       const value = namesOf(processors.filter((other) => other[state].checked));
-      await this.save(`${preferencekey}_${processor[state].name}`, value);
+      const preference = `${preferencekey}_${processor[state].name}`;
+      await this.save(saveWays(this.site, preference, value));
     });
   }
 
@@ -225,10 +228,14 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     this.preferences.update((preferences) => preferences && { ...preferences });
   }
 
-  private async save(name: string, value: string): Promise<void> {
-    await this.changes.save(savePreference(this.site, name, value));
-    clearTimeout(this.updateTimeout);
-    this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
+  private async save(change: Promise<void>): Promise<void> {
+    try {
+      await this.changes.save(change);
+    } finally {
+      // The site may also have taken what has failed here.
+      clearTimeout(this.updateTimeout);
+      this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
+    }
   }
 
   private async updatePreferences(): Promise<void> {

@@ -43,7 +43,7 @@ import type {
   AddonNotificationsLoginState,
   AddonNotificationsPreferenceProcessor,
 } from '../notifications.contract';
-import { switchAll, savePreference } from '../../saved-preferences';
+import { saveWays, switchAll } from '../../saved-preferences';
 import { SettingChanges } from '../../setting-changes';
 import { AddonNotifications } from '../services/notifications';
 import {
@@ -175,7 +175,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
       const names = processors.filter((other) => isOn(other, state)).map(({ name }) => name);
       const ending = state === 'enabled' ? state : processor[state]!.name;
       const name = `${preferencekey}_${ending}`;
-      await this.save(savePreference(this.site, name, names.join() || 'none'));
+      await this.save(saveWays(this.site, name, names.join() || 'none'));
     } catch (error) {
       this.set(processor, state, !checked);
       void CoreDomUtils.showErrorModal(error);
@@ -210,7 +210,13 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   }
 
   private async save(change: Promise<void>): Promise<void> {
-    await this.changes.save(change);
+    try {
+      await this.changes.save(change);
+    } catch (error) {
+      // The site may have taken it all the same.
+      void this.refreshPreferences();
+      throw error;
+    }
     this.updatePreferencesAfterDelay();
   }
 
