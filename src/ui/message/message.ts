@@ -12,6 +12,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreSites } from '@/services/sites/sites';
+import { CoreFilterHelper } from '@/services/text/filter';
 import { CoreText } from '@/services/text/text';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreLongPressDirective } from '../directives/long-press';
@@ -19,6 +20,7 @@ import { CoreFormatTextComponent } from '../format-text/format-text';
 import { CoreFormatDatePipe } from '../pipes/format-date';
 import type { CoreUserAvatarUser } from '../user/person';
 import { CoreUserAvatarComponent } from '../user/user-avatar';
+import { toCopiedText } from './copied-text';
 
 /** What the bubble reads of a message, a comment or a line of a chat. */
 export interface CoreMessageData {
@@ -122,6 +124,11 @@ export class CoreMessageComponent {
   }
 
   async copyMessage(): Promise<void> {
-    await CoreText.copyToClipboard(CoreText.cleanTags(this.text()));
+    const { text } = await CoreFilterHelper.getFiltersAndFormatText(
+      this.shownText() ?? '',
+      'system',
+      0,
+    );
+    await CoreText.copyToClipboard(toCopiedText(text));
   }
 }
