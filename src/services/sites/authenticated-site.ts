@@ -144,7 +144,8 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   /**
    * Brings what the site has answered up to date with something that it has done since, so that everybody who reads that gets
    * it: answers to the questions of a function with these parameters, be they stored or still on their way. `update` answers
-   * nothing for what the site would refuse now. It may be called again for the same answer.
+   * nothing for what the site would refuse now. It may be called again for the same answer. With `mentions`, stored ones
+   * without that piece of JSON aren't looked at: there may be one for everything that was ever opened.
    */
   updateAnswers<Name extends SiteFunctionName>(
     wsFunction: Name,
@@ -153,10 +154,11 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
       answer: SiteAnswerOf<Name>,
       params: SiteParams<Name>,
     ) => SiteAnswerOf<Name> | undefined,
+    mentions?: string,
   ): Promise<void> {
     const apply = update as (answer: unknown, params: object) => unknown;
 
-    return this.reader.update({ prefix: `${wsFunction}:`, of, apply });
+    return this.reader.update({ prefix: `${wsFunction}:`, of, mentions, apply });
   }
 
   /** The same for what several functions of a feature tell, such as ratings: those that begin with `prefix`. */
