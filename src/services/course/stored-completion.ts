@@ -1,4 +1,5 @@
 import type { CoreSite } from '@/services/sites/site';
+import { updateOne } from '@/services/sync/update-one';
 import type {
   CoreCourseModuleCompletionRecord,
   CoreCourseModuleRecord,
@@ -39,7 +40,7 @@ export async function updateCompletion(
 
     return update(module);
   });
-  await site.updateAnswers('core_course_get_module_by_instance', {}, update);
+  await updateOne(site, 'core_course_get_module_by_instance', cmid, update);
   await site.updateAnswers('core_course_get_user_courses', {}, (courses) =>
     courses.map((course) =>
       course.id === courseId && typeof course.progress === 'number' && progress !== undefined

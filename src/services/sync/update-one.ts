@@ -13,6 +13,9 @@ export const updateOne = <Name extends TellingOfOne>(
   id: number | string,
   update: (answer: SiteAnswerOf<Name>) => SiteAnswerOf<Name>,
 ): Promise<void> =>
-  site.updateAnswers(wsFunction, {}, (answer) =>
-    (answer as { id: number }).id === Number(id) ? update(answer) : answer,
+  site.updateAnswers(
+    wsFunction,
+    {},
+    (answer) => ((answer as { id: number }).id === Number(id) ? update(answer) : answer),
+    `"id":${id}`,
   );
