@@ -1,4 +1,5 @@
 import type { CoreSite } from '@/services/sites/site';
+import { updateOne } from '@/services/sync/update-one';
 import { updatePages } from '@/services/sync/update-pages';
 import type { AddonMessagesConversation, AddonMessagesKindCounts } from '../messages.contract';
 import { withConversation } from './by-time';
@@ -30,9 +31,7 @@ export async function updateConversation(
       (record) => record,
     ));
   for (const wsFunction of SINGLE) {
-    await site.updateAnswers(wsFunction, {}, (record) =>
-      record.id === conversationId ? update(record) : record,
-    );
+    await updateOne(site, wsFunction, conversationId, update);
   }
   await updatePages(site, 'core_message_get_conversations', {}, 'conversations', (list, filter) => {
     const former = list.conversations.find(({ id }) => id === conversationId);

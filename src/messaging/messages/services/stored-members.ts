@@ -18,7 +18,7 @@ export async function updateMember(
   const known = await findListedMember(site, userId);
   const update = (member: Member): Member => ({ ...member, ...afterChange(site, member, change) });
   // People stand in nearly every answer about messages.
-  await site.updateRelatedAnswers('core_message_', '"isblocked"', (answer) =>
+  await site.updateRelatedAnswers('core_message_', `"id":${userId}`, (answer) =>
     mapMembers(answer, (member) => (isOther(member) ? member : update(member))),
   );
 

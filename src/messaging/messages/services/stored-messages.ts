@@ -47,6 +47,7 @@ export async function keepMessage(
 
 /** Takes a message out that was deleted. What was written before it is the last one then. */
 export async function removeMessage(site: CoreSite, messageId: number): Promise<void> {
+  const mention = `"id":${messageId}`;
   const without = <Message extends { id: number }>(page: { messages: Message[] }) => {
     const messages = page.messages.filter(({ id }) => id !== messageId);
     const isLast = messages.length < page.messages.length && page.messages.at(-1)!.id === messageId;
@@ -67,6 +68,7 @@ export async function removeMessage(site: CoreSite, messageId: number): Promise<
 
       return { ...page, messages };
     },
+    mention,
   );
   for (const [id, update] of conversations) {
     await updateConversation(site, id, update);
@@ -84,6 +86,7 @@ export async function removeMessage(site: CoreSite, messageId: number): Promise<
 
       return { ...page, messages };
     },
+    mention,
   );
   for (const [userId, last] of discussions) {
     await updateDiscussion(site, userId, last);
