@@ -3,12 +3,12 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { Translate } from '@/services/lang/translate';
 import { requireDone } from '@/services/sites/failures';
+import type { SiteParams } from '@/services/sites/protocol.contract';
 import {
   CoreCacheUpdateFrequency,
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
-import type { SiteParams } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTaskQueue } from '@/services/util/task-queue';

@@ -7,6 +7,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -47,6 +48,7 @@ const READ_AGAIN_AFTER = 5000;
 @Component({
   selector: 'page-addon-messages-settings',
   templateUrl: './settings-page.html',
+  styleUrl: '../../setting-changes.scss',
   styles: `
     section {
       margin-block: var(--space-4);
@@ -77,6 +79,7 @@ const READ_AGAIN_AFTER = 5000;
     IonRadioGroup,
     IonRefresher,
     IonRefresherContent,
+    IonSpinner,
     IonToggle,
     TranslatePipe,
   ],
@@ -126,7 +129,6 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     if (this.updateTimeout) {
-      clearTimeout(this.updateTimeout);
       void this.updatePreferences();
     }
   }
@@ -231,14 +233,17 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
   private async save(change: Promise<void>): Promise<void> {
     try {
       await this.changes.save(change);
-    } finally {
-      // The site may also have taken what has failed here.
-      clearTimeout(this.updateTimeout);
-      this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
+    } catch (error) {
+      // The site may have taken it all the same.
+      void this.updatePreferences();
+      throw error;
     }
+    clearTimeout(this.updateTimeout);
+    this.updateTimeout = setTimeout(() => this.updatePreferences(), READ_AGAIN_AFTER);
   }
 
   private async updatePreferences(): Promise<void> {
+    clearTimeout(this.updateTimeout);
     this.updateTimeout = undefined;
     await CoreUtils.ignoreErrors(AddonMessages.invalidateMessagePreferences(this.site.id));
     await this.fetchPreferences();

@@ -62,7 +62,7 @@ const READ_AGAIN_AFTER = 5000;
 @Component({
   selector: 'page-addon-notifications-settings',
   templateUrl: './settings-page.html',
-  styleUrl: './settings-page.scss',
+  styleUrls: ['./settings-page.scss', '../../setting-changes.scss'],
   imports: [
     CoreBackButton,
     CoreComboboxComponent,
