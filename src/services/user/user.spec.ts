@@ -1,4 +1,5 @@
 import { CoreEvents } from '@/services/events/events';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
@@ -41,6 +42,12 @@ describe('CoreUser', () => {
     expect(await CoreUser.getUserPreference('forum_displaymode')).toBeUndefined();
     accounts.sites.isOffline = false;
 
+    // Nor does a silent site keep anybody waiting for what is known.
+    await CoreUser.invalidatePreferences();
+    answers.core_user_get_preferences = () => new Promise(() => {});
+    vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('too long'));
+    expect(await CoreUser.getUserPreference('quiz_timerhidden')).toBe('0');
+
     answers.core_user_update_preferences = () => ({
       status: false,
       warnings: [{ warningcode: 'locked', message: 'The school decides this.' }],
@@ -82,6 +89,8 @@ describe('CoreUser', () => {
   });
 
   it('reads profiles of the site and of a course, and names those that nobody may see', async () => {
+    // What is renewed later would meet the next test.
+    vi.spyOn(CoreWait, 'wait').mockReturnValue(new Promise(() => {}));
     const asked = vi.fn();
     accounts.sites.answers.core_user_get_profile = (params) => {
       asked(params);

@@ -11,6 +11,7 @@ import {
 } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import { ProfileRenewals } from './profile-renewals';
@@ -190,15 +191,20 @@ export class CoreUserProvider {
 
   // Preferences of the person who is signed in.
 
-  /** The stored text; nothing when the person hasn't chosen. */
+  /** The stored text; nothing when the person hasn't chosen. Nobody waits long for a silent site to tell what is known. */
   async getUserPreference(name: string, siteId?: string): Promise<string | undefined> {
     const site = await CoreSites.getSite(siteId);
     // All of them come together, so that each is known offline once one was asked for.
-    const preferences = await site.read(
-      'core_user_get_preferences',
-      {},
-      { cacheKey: PREFERENCES_KEY },
-    );
+    const read = (strategy?: CoreSitesReadingStrategy) =>
+      site.read(
+        'core_user_get_preferences',
+        {},
+        { cacheKey: PREFERENCES_KEY, ...CoreSites.getReadingStrategyPreSets(strategy) },
+      );
+    const reading = read();
+    const preferences = (await endsSoon(reading))
+      ? await reading
+      : await read(CoreSitesReadingStrategy.CACHE_FIRST);
 
     return preferences[name];
   }
