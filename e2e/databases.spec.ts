@@ -176,8 +176,8 @@ test('nothing of an entry or its layout runs, leaves its frame or restyles the a
   await openActivity(page, site, HOSTILE);
   const row = page.getByRole('row').filter({ hasText: '{{constructor}}<img' });
   await expect(row).toBeVisible();
-  // Whoever can look at the addresses of pictures gets the key to somebody's files.
-  await expect(page.locator('core-safe-template > * > * > img')).toHaveCSS('opacity', '1');
+  // Its styles see the address that the teacher wrote. The one in use may hold the key to somebody's files.
+  await expect(page.locator('core-safe-template > * > img')).toHaveCSS('opacity', '1');
   await row.getByRole('button', { name: /^Open the entry/ }).click();
   const entry = page.locator('page-addon-mod-data-entry').filter({ visible: true });
   const heading = entry.getByRole('heading', { name: '{{constructor}}<img' });

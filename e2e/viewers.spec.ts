@@ -36,6 +36,12 @@ test('a page in a frame gets the full screen when it asks, and nobody else does'
   await expect(filled).toHaveCount(0);
 });
 
+test('styles for a part of a page stay there, whatever they leave open', async ({ page }) => {
+  await page.goto('/gallery/viewers');
+  await expect(page.getByRole('cell', { name: /Bercerita/ })).toHaveCSS('font-weight', '700');
+  await expect(page.getByRole('heading', { name: 'Components of handlers' })).toBeVisible();
+});
+
 test('a page of the site opens signed in, and no other site gets a key', async ({ page, site }) => {
   const visited: string[] = [];
   page.on('request', (request) => {

@@ -40,7 +40,8 @@ export const oddDatabases: Database[] = [
       ##constructor## <div class="cover" style="position: fixed; inset: 0; background: red">x</div>`,
     csstemplate: `h2 { color: rebeccapurple } } ion-header, ion-tab-bar { display: none !important }
       body, :root:has(&) { background: red !important } .cover { position: fixed; inset: 0; z-index: 99999; background: red }
-      @font-face { font-family: system-ui; src: url(x) } img[src] { opacity: 0 }
+      @font-face { font-family: system-ui; src: url(x) }
+      img[src^="http"] { opacity: 0 } :root:has(ion-header) h2 { color: red }
       p { --a: ") } ion-header, ion-tab-bar { display: none !important } p { " !important; --b: url(`,
   },
   {

@@ -70,6 +70,9 @@ export class GalleryViewersComponent {
     <table><tr><th>Title</th><td class="title">[[Title]]</td></tr>
     <tr><th>Rating</th><td>[[Rating]]</td></tr></table>
     <a href="https://school.example/books?name=[[Title]]">More</a><img alt="" src="x" onerror="harm = 1">`;
+  /** The last rule leaves a bracket open. Read again in another order, the quoted text would be one, too. */
+  readonly css = `.title { font-weight: bold } } h2 { display: none }
+    i { --a: ") } } h2 { display: none } i { i { " !important; --b: url(`;
   readonly parts = {
     '[[Title]]': 'Laut <b>Bercerita</b> [[Rating]]',
     '[[Rating]]': { component: GalleryRatingComponent, data: { stars: 4 } },

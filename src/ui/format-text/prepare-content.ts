@@ -57,12 +57,16 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       }
       const isOwn = CoreUrl.isAbsoluteURL(written) || CoreUrl.isLocalFileUrl(written);
       const url = isOwn ? written : (parseUrl(written, siteUrl)?.href ?? written);
-      // Links get the key when they are opened.
+      if (name === 'href') {
+        // Links get the key when they are opened.
+        element.setAttribute(name, url);
+        return;
+      }
+      // What the styles of a template may know of the address.
+      element.setAttribute(`data-written-${name}`, written);
       const show = async () => element.setAttribute(name, await siteFileAddress(url, owner));
       const size = sizeOf(element);
-      if (name === 'href') {
-        element.setAttribute(name, url);
-      } else if (element.matches('img') && size) {
+      if (element.matches('img') && size) {
         keepPlace(element, size);
         void show();
       } else {

@@ -34,12 +34,12 @@ const ITEM_HEIGHT = 100;
  */
 @Component({
   selector: 'core-safe-template',
-  template: `<div [attr.data-template]="number"><div #content></div></div>
+  template: `<div #content></div>
     <ng-container #views />`,
   styleUrl: './safe-template.scss',
   encapsulation: ViewEncapsulation.None,
   changeDetection: ChangeDetectionStrategy.Eager,
-  host: { '(click)': 'openLink($event)' },
+  host: { '[attr.data-template]': 'number', '(click)': 'openLink($event)' },
 })
 export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   /** Of a long list, the first items come alone, and the others once the page has slid in. */
@@ -97,7 +97,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       return [];
     }
 
-    this.useStyles(scopeCSS(this.css() ?? '', `[data-template="${this.number}"]`));
+    const css = this.css();
+    this.useStyles(css ? scopeCSS(css, `[data-template="${this.number}"]`) : undefined);
     this.views().clear();
     this.content().nativeElement.replaceChildren(...content.childNodes);
     const isNear = places.map(

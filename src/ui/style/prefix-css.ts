@@ -1,5 +1,3 @@
-/** The addresses of pictures hold the key to somebody's files. Rules that look at them could send it elsewhere. */
-const READS_ADDRESS = /(src|poster)[~|^$*]?[=\]]/i;
 /** These name something for the whole page and select nothing. */
 const NAMING_RULES = /^@(font-face|keyframes|-webkit-keyframes|property|counter-style)/;
 
@@ -10,6 +8,7 @@ export function prefixCSS(css: string, prefix: string): string {
   }
 
   return textsOf(readRules(css))
+    .filter(isWhole)
     .map((rule) => (NAMING_RULES.test(rule) ? rule : `${prefix}{${rule}}`))
     .join('\n');
 }
@@ -34,6 +33,9 @@ function readRules(css: string): CSSStyleSheet {
   return sheet;
 }
 
+/** Whether the text ends where the rule does. One with something left open would go on with what follows. */
+const isWhole = (rule: string) => textsOf(readRules(rule + rule)).join('') === rule + rule;
+
 const textsOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, ({ cssText }) => cssText);
 
 /** Rules may stand inside others, and select anything there, too. */
@@ -51,12 +53,9 @@ function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, plac
 const isGroup = (rule: CSSRule) =>
   rule instanceof CSSGroupingRule && /^@(media|supports|container|layer)\b/.test(rule.cssText);
 
-/** Answers false when the browser doesn't take them, or nobody may. */
+/** Answers false when the browser doesn't take them. */
 function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
-  if (READS_ADDRESS.test(rule.selectorText)) {
-    return false;
-  }
-  const scoped = splitList(rule.selectorText).map((selector) => {
+  const scoped = splitList(limitSight(rule.selectorText, place)).map((selector) => {
     const [, element, pseudoElement] = /^(.*?)((?:::[\w-]+(?:\([^()]*\))?(?::[\w-]+)*)?)$/s.exec(
       selector,
     )!;
@@ -66,6 +65,18 @@ function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
   rule.selectorText = scoped.join();
 
   return rule.selectorText !== former;
+}
+
+/**
+ * Rules could tell another server, by a picture of theirs, what their selectors have found. So these look at nothing outside
+ * the place, and at addresses as they were written: those that the browser gets hold the key to somebody's files.
+ */
+function limitSight(selectors: string, place: string): string {
+  return selectors.replace(
+    /\\.|"(?:\\.|[^"\\])*"|(:has\()|(?<=[[|])(src|poster)(?=[\]=~|^$*])/gis,
+    (text, has?: string, address?: string) =>
+      has ? `:where(${place} *)${has}` : address ? `data-written-${address}` : text,
+  );
 }
 
 /** The selectors of a list. Commas in brackets and texts belong to one. */
