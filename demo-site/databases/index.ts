@@ -360,13 +360,13 @@ function recordOf(database: Database, call: Call<Data>): AddonModDataRecord {
     '',
     '',
   ];
-  const template = (text = '') =>
+  const template = (text: Text = '') =>
     fields.reduce(
       (written, { name }) =>
         typeof name === 'string'
           ? written
           : written.replaceAll(`[[${name.en}]]`, `[[${say(name)}]]`),
-      markup(text, module.course, call),
+      markup(say(text), module.course, call),
     );
 
   return {

@@ -76,21 +76,10 @@ export const riverLifeDatabase: Database = {
      </div></div>`,
     '</div>',
   ],
-  singletemplate: `<div class="card found">[[Picture]]
-    <div class="card-body">
-      <h2 class="card-title">[[Name]]</h2>
-      <p><em>[[Latin name]]</em> <span class="badge badge-success">[[Kind]]</span></p>
-      [[What we saw]]
-      <table class="facts">
-        <tr><th>Where</th><td>[[Where]]<br>[[Place]]</td></tr>
-        <tr><th>Length in cm</th><td>[[Length in cm]]</td></tr>
-        <tr><th>Seen on</th><td>[[Seen on]]</td></tr>
-        <tr><th>Came from elsewhere</th><td>[[Came from elsewhere]]</td></tr>
-      </table>
-      <p>[[Read on]]</p>
-      [[Notes]]
-      <p class="text-muted">##user##, ##timeadded##</p>
-    </div></div>`,
+  singletemplate: t(
+    layout('Where', 'Length in cm', 'Seen on', 'Came from elsewhere'),
+    layout('Di mana', 'Panjang dalam cm', 'Terlihat pada', 'Datang dari tempat lain'),
+  ),
   csstemplate: `.found { position: relative; height: 100%; }
     .found img { display: block; width: 100%; border-radius: 0; }
     .found .more ion-button::before { content: ""; position: absolute; inset: 0; }
@@ -101,6 +90,24 @@ export const riverLifeDatabase: Database = {
   assessed: 1,
   scale: 1,
 };
+
+function layout(where: string, length: string, date: string, origin: string): string {
+  return `<div class="card found">[[Picture]]
+    <div class="card-body">
+      <h2 class="card-title">[[Name]]</h2>
+      <p><em>[[Latin name]]</em> <span class="badge badge-success">[[Kind]]</span></p>
+      [[What we saw]]
+      <table class="facts">
+        <tr><th>${where}</th><td>[[Where]]<br>[[Place]]</td></tr>
+        <tr><th>${length}</th><td>[[Length in cm]]</td></tr>
+        <tr><th>${date}</th><td>[[Seen on]]</td></tr>
+        <tr><th>${origin}</th><td>[[Came from elsewhere]]</td></tr>
+      </table>
+      <p>[[Read on]]</p>
+      [[Notes]]
+      <p class="text-muted">##user##, ##timeadded##</p>
+    </div></div>`;
+}
 
 type Kind = 'plant' | 'fish' | 'bird' | 'insect' | 'other';
 const kinds = {

@@ -24,16 +24,14 @@ export interface DataField {
 
 /** A database and its rules. */
 export interface Database extends Partial<
-  Pick<
-    AddonModDataRecord,
-    'singletemplate' | 'csstemplate' | 'comments' | 'approval' | 'assessed' | 'scale'
-  >
+  Pick<AddonModDataRecord, 'csstemplate' | 'comments' | 'approval' | 'assessed' | 'scale'>
 > {
   id: number;
   module: Module;
   fields: DataField[];
   /** The header, an entry and the footer. */
   listtemplate?: [string, string, string];
+  singletemplate?: Text;
   /** In days from when the site starts. */
   opensAfter?: number;
   closesAfter?: number;
