@@ -217,6 +217,7 @@ test.describe('with the app installed', () => {
             {{ entry.key | titlecase }} {{ entry.value | number: '1.2' }}
           </p>
           <output>{{ AddonCalendarSyncProvider.SYNC_ID }}</output>
+          <button core-course-download-module-main-file [moduleId]="531">Songs</button>
           <button (click)="addLater()">Add</button> <button (click)="absent()">Fail</button>`,
         javascript: `
           Object.assign(this, { list: [1], record: { rice: 2 } });
@@ -258,6 +259,10 @@ test.describe('with the app installed', () => {
     await open('rich');
     await expect(page.locator('p.odd')).toHaveText('Rice 2.00');
     await expect(page.locator('output')).toHaveText('calendar');
+    const songs = page.waitForEvent('popup');
+    await button(page, 'Songs').click();
+    await expect((await songs).getByText('Gugur gunung')).toBeVisible();
+    await (await songs).close();
     await button(page, 'Add').click();
     await expect(shown(page, 'Many')).toBeVisible();
     await button(page, 'Fail').click();
