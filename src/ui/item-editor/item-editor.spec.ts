@@ -32,6 +32,8 @@ describe('the editor of items', () => {
   /** How the site meets the next notes: it takes them, refuses them, or can't be reached. */
   let answer: 'takes' | 'refuses' | 'away';
   let timeOnSite: number;
+  /** Until when the site tells nothing. */
+  let silence: Promise<void>;
   /** By which the site tells a change of one's own from those of others, for each time that something was saved. */
   let edits: string[];
   let accounts: TestAccounts;
@@ -60,6 +62,7 @@ describe('the editor of items', () => {
     timeOnSite = 1;
     edits = [];
     answer = 'takes';
+    silence = Promise.resolve();
   });
 
   afterEach(() => open.forEach((die) => die()));
@@ -90,7 +93,10 @@ describe('the editor of items', () => {
             return CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined);
           },
           read: canRead
-            ? async (id) => ({ text: onSite[id], timemodified: timeOnSite })
+            ? async (id) => {
+                await silence;
+                return { text: onSite[id], timemodified: timeOnSite };
+              }
             : undefined,
         }),
     );
@@ -195,7 +201,6 @@ describe('the editor of items', () => {
     await editor.open('place', 'site 1');
     text.setValue('Crabs');
     await editor.save();
-    await editor.open('place', 'site 1');
     expect(editor.isStored()).toBe(true);
     text.setValue('Crabs and eels');
     expect(await sendIt()).toBeUndefined();
@@ -217,6 +222,29 @@ describe('the editor of items', () => {
     await editor.save();
     expect(onSite).toEqual({ 'site 1': 'Crabs and rays' });
     expect(edits[1]).toBe(edits[0]);
+  });
+
+  it('corrects at once what was saved in a form that stays, before the site tells of it', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    text.setValue('Crabs');
+    const silent = Promise.withResolvers<void>();
+    silence = silent.promise;
+    await editor.save();
+    expect(editor.isChanged()).toBe(false);
+    text.setValue('Eels');
+    await editor.save();
+    expect(onSite).toEqual({ 'site 1': 'Eels' });
+    expect(edits[1]).toBe(edits[0]);
+
+    // Somebody else has changed it meanwhile.
+    onSite = { 'site 1': 'Mud' };
+    timeOnSite = 2;
+    text.setValue('Rays');
+    silent.resolve();
+    await vi.waitFor(() => expect(editor.other()).toMatchObject({ input: { text: 'Mud' } }));
+    expect(text.value).toBe('Rays');
   });
 
   it('opens once, whoever asks meanwhile', async () => {

@@ -87,6 +87,8 @@ interface OtherVersion<Input> extends VersionAside<Input> {
 
 type SiteVersion<Input> = Partial<Input> & { timemodified: number };
 
+type SavedItem<Input> = KeptItem<Input> & { isStored: boolean };
+
 interface WithFiles {
   files?: CoreFormFile[];
 }
@@ -135,7 +137,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private base = NO_BASE;
   private draft!: ItemDraftKeeper<Input>;
   /** What was saved last, while its form is still there. */
-  private saved?: KeptItem<Input> & { isStored: boolean };
+  private saved?: SavedItem<Input>;
   private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
   private releaseInput?: () => void;
@@ -233,6 +235,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
           this.keep();
         } else {
           this.end();
+          if (items.opensByItself) {
+            this.beginAgain(this.saved);
+            // It may have arrived by now.
+            void this.look();
+          }
         }
       } else {
         this.state.set('editing');
@@ -258,9 +265,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const isWritten =
       saved && JSON.stringify(this.items.form.getRawValue()) !== JSON.stringify(saved.input);
     if (this.state() === 'closed' && isWritten) {
-      this.begin(saved.id, this.base, saved.input as Input);
-      this.isStored.set(saved.isStored);
-      this.keep();
+      this.beginAgain(saved);
     }
   }
 
@@ -545,6 +550,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.filled.set(JSON.stringify(filled ?? this.input()));
     this.state.set('editing');
     this.closeDraft = this.draft.open();
+  }
+
+  /** Whoever goes on writing changes what was just saved. */
+  private beginAgain({ id, input, isStored }: SavedItem<Input>): void {
+    this.begin(id, this.base, input as Input);
+    this.isStored.set(isStored);
+    this.keep();
   }
 
   // What the site has meanwhile.
