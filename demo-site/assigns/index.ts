@@ -317,7 +317,8 @@ function saveGrade(call: Call<AssignData>, task: Task, person: Person, given: Gi
     own,
     state,
   });
-  if (addattempt && (assign.maxattempts < 0 || attempts.length < assign.maxattempts)) {
+  const isLast = attempts.length <= attempt + 1;
+  if (addattempt && isLast && (assign.maxattempts < 0 || attempts.length < assign.maxattempts)) {
     addSubmission(call, task, person, { attempt: attempts.length, status: 'reopened' });
   }
 }

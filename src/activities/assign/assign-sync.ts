@@ -79,6 +79,8 @@ export interface GradeWork extends SiteChangeBase {
   workflowstate: string;
   applytoall: boolean;
   outcomes: Record<string, number>;
+  /** The same in words. */
+  outcomenames?: Record<string, string>;
   plugindata: AddonModAssignPluginData;
   /** The same as the form has it. */
   contents: AssignContents;
@@ -93,8 +95,11 @@ export const GRADE: CoreOfflineWork<GradeWork> = {
       CoreText.formatHtmlLines(`${Translate.instant('addon.mod_assign.grade')}: ${gradename}`),
       ...Object.values(contents).map(({ text, data }) => (data ? describeData(data) : text)),
     ].join(''),
-  send: ({ data: { name: _, gradename: __, contents: ___, ...grade }, write }) =>
-    write('mod_assign_save_grade', grade),
+  send({ data, write }) {
+    const { name: _, gradename: __, outcomenames: ___, contents: ____, ...grade } = data;
+
+    return write('mod_assign_save_grade', grade);
+  },
   getTitle: ({ name }) => name,
 };
 

@@ -183,6 +183,7 @@ declare global {
            * if there is a newer one; without it, any will do.
            */
           workmodified?: number;
+          /** Whether another attempt follows this one. Where one does already, nothing happens. */
           addattempt: boolean;
           workflowstate: string;
           applytoall: boolean;

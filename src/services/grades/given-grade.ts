@@ -10,6 +10,8 @@ interface GivenGrade {
   grade: string;
   /** Markup. */
   feedback: string;
+  /** What else was judged: in words, too, by its number among the grades. */
+  outcomes?: Record<string, string>;
 }
 
 /** What the site reckons from a grade, and only it knows. */
@@ -23,15 +25,17 @@ const UNKNOWN: Partial<CoreGradesTableRecord> = {
 /** Brings up to date what the site has told of somebody's grades. One that was changed in the gradebook stays. */
 export async function updateGradebook(
   site: CoreSite,
-  { courseId, cmId, userId, grade, feedback }: GivenGrade,
+  { courseId, cmId, userId, grade, feedback, outcomes = {} }: GivenGrade,
 ): Promise<void> {
   const of = { courseid: courseId, userid: userId };
   await site.updateAnswers('gradereport_user_get_grade_items', of, (items) =>
-    items.map((item) =>
-      item.cmid === cmId && !item.outcomeid && !item.gradeisoverridden
-        ? { ...item, gradeformatted: grade }
-        : item,
-    ),
+    items.map((item) => {
+      const given = item.outcomeid ? outcomes[item.itemnumber ?? ''] : grade;
+
+      return item.cmid === cmId && given !== undefined && !item.gradeisoverridden
+        ? { ...item, gradeformatted: given }
+        : item;
+    }),
   );
   await site.updateAnswers('gradereport_user_get_grades_table', of, (table) => ({
     ...table,

@@ -90,19 +90,17 @@ export async function readGradeRules(
   };
 }
 
-/** The form with what the site has. */
+/** What the site has of the form. */
 export function toForm(
-  { teamsubmission, feedbackplugins }: AddonModAssignRecord,
+  { feedbackplugins }: AddonModAssignRecord,
   { feedback }: AddonModAssignStatus,
   rules: GradeRules,
-): GradeForm {
+): Pick<GradeForm, 'grade' | 'outcomes' | 'contents'> {
   return {
     grade: showGrade(feedback?.grade, rules),
     outcomes: Object.fromEntries(
       rules.outcomes.map(({ itemNumber, value }) => [itemNumber, value]),
     ),
-    addAttempt: false,
-    applyToAll: teamsubmission,
     contents: AddonModAssignFeedbackDelegate.getContents(feedback?.plugins ?? feedbackplugins),
   };
 }
@@ -120,6 +118,19 @@ export const toUnsentForm = (unsent: GradeWork, rules: GradeRules): GradeForm =>
 export const nameGrade = (grade: number, { scale }: Pick<GradeRules, 'scale'>): string =>
   scale?.find(({ value }) => value === grade)?.label ??
   (grade < 0 ? Translate.instant('core.nograde') : CoreUtils.formatFloat(grade));
+
+/** The outcomes as the gradebook words them. */
+export const nameOutcomes = (
+  { outcomes }: GradeForm,
+  rules: Pick<GradeRules, 'outcomes'>,
+): Record<string, string> =>
+  Object.fromEntries(
+    rules.outcomes.map(({ itemNumber, options }) => {
+      const chosen = outcomes[itemNumber];
+
+      return [itemNumber, (chosen && options.find(({ value }) => value === chosen)?.label) || '-'];
+    }),
+  );
 
 /** The number to send; -1 for none. Nothing when it isn't one that can be given. */
 export function readGrade(

@@ -1,10 +1,12 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  effect,
   input,
   OnChanges,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -64,6 +66,7 @@ import {
   type GradeForm,
   type GradeRules,
   nameGrade,
+  nameOutcomes,
   readGrade,
   readGradeRules,
   toForm,
@@ -144,9 +147,17 @@ export class AddonModAssignGradeComponent implements OnChanges {
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly latest = new CoreLatest();
+  /** The one that the form is about. Once it is graded, there may be a new one. */
   private openAttempt?: number;
   /** Whether all has come that people grade this attempt with. It stays in its place while the form is filled anew. */
   private isReady = false;
+
+  constructor() {
+    effect(() => {
+      const { grader } = this.status().feedback ?? {};
+      untracked(() => void this.readGrader(grader));
+    });
+  }
 
   ngOnChanges(): void {
     void this.start();
@@ -155,9 +166,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
   protected async start(): Promise<void> {
     this.failure = undefined;
     try {
-      const { rules, grader } = await this.latest.run(() => this.read());
-      this.grader.set(grader);
-      this.setRules(rules);
+      this.setRules(await this.latest.run(() => this.readRules()));
       await this.follow();
       this.isReady ||= this.isOpen || !this.canSaveGrades;
     } catch (error) {
@@ -193,7 +202,13 @@ export class AddonModAssignGradeComponent implements OnChanges {
       return false;
     }
 
-    return !!(await editor.save());
+    const isSaved = !!(await editor.save());
+    if (isSaved) {
+      // There may be a new attempt by now.
+      void this.start();
+    }
+
+    return isSaved;
   }
 
   private async send(
@@ -214,11 +229,12 @@ export class AddonModAssignGradeComponent implements OnChanges {
       name: this.name() || `${Translate.instant('addon.mod_assign.hiddenuser')} ${userid}`,
       grade,
       gradename: nameGrade(grade, this.rules!),
-      attemptnumber: this.attempt,
+      attemptnumber: this.openAttempt!,
       addattempt: form.addAttempt,
       workflowstate: assign.markingworkflow ? gradingstatus : '',
       applytoall: form.applyToAll,
       outcomes: form.outcomes as Record<string, number>,
+      outcomenames: nameOutcomes(form, this.rules!),
       plugindata,
       contents: form.contents,
     };
@@ -363,17 +379,24 @@ export class AddonModAssignGradeComponent implements OnChanges {
     );
   }
 
-  private async read() {
+  private async readRules(): Promise<GradeRules | undefined> {
     const userId = this.submitId();
-    const { grader } = this.status().feedback ?? {};
-    const assign = this.assign();
-    const [rules, profile] = await Promise.all([
-      userId === undefined ? undefined : readGradeRules(assign, userId),
-      grader ? CoreUtils.ignoreErrors(CoreUser.getProfile(grader, assign.course)) : undefined,
+    const [rules] = await Promise.all([
+      userId === undefined ? undefined : readGradeRules(this.assign(), userId),
       AddonModAssignFeedbackDelegate.ready(),
     ]);
 
-    return { rules, grader: profile };
+    return rules;
+  }
+
+  /** Nobody waits for it: until it is there, and where it can't be read, the date of the grade says enough. */
+  private async readGrader(id: number | undefined): Promise<void> {
+    this.grader.update((former) => (former?.id === id ? former : undefined));
+    const { course } = this.assign();
+    const profile = id ? await CoreUtils.ignoreErrors(CoreUser.getProfile(id, course)) : undefined;
+    if (profile && this.status().feedback?.grader === id) {
+      this.grader.set(profile);
+    }
   }
 
   private setRules(rules?: GradeRules): void {
@@ -389,9 +412,12 @@ export class AddonModAssignGradeComponent implements OnChanges {
   /** Fills the form, or has it follow the site. */
   private async follow(): Promise<void> {
     const { editor } = this;
+    if (editor.state() === 'saving') {
+      return;
+    }
     const isOpen = editor.state() === 'editing';
     const isSameAttempt = this.attempt === this.openAttempt;
-    if (isOpen && (editor.isChanged() || (this.isShown() && isSameAttempt))) {
+    if (isOpen && (editor.isChanged() || isSameAttempt)) {
       await editor.look();
       return;
     }
@@ -418,7 +444,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     return this.canSaveGrades && this.failure === undefined;
   }
 
-  /** After a grade was saved, nobody can write until the form is filled again. */
+  /** After a grade was given up, nobody can write until the form is filled again. */
   protected get isFilling(): boolean {
     return this.hasForm && this.isReady && !this.isOpen;
   }
@@ -427,15 +453,26 @@ export class AddonModAssignGradeComponent implements OnChanges {
     return AddonModAssignSync.getGradeSyncId(this.assign().id, this.submitId()!);
   }
 
-  private async readSaved() {
+  private async readSaved(): Promise<Partial<GradeForm> & { timemodified: number }> {
     const assign = this.assign();
-    const status = await AddonModAssign.getStatusOf(assign, this.submitId()!, {
+    const userId = this.submitId()!;
+    const options = {
       siteId: this.siteId,
       readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
-    });
+    };
+    const [status, rules] = await Promise.all([
+      AddonModAssign.getStatusOf(assign, userId, options),
+      // Outcomes stand in the gradebook.
+      this.rules!.outcomes.length ? readGradeRules(assign, userId) : undefined,
+    ]);
 
     return {
-      ...toForm(assign, status, this.rules!),
+      ...toForm(assign, status, rules ?? this.rules!),
+      // What people want with their next grade isn't on the site: once they can choose, it stays as it is.
+      ...(this.editor.state() === 'opening' && {
+        addAttempt: false,
+        applyToAll: assign.teamsubmission,
+      }),
       timemodified: status.feedback?.gradeddate ?? 0,
     };
   }

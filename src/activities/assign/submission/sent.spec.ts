@@ -90,7 +90,8 @@ it('A grade that was just given shows in all that the site has told before', asy
   answers.mod_assign_get_submission_status = ({ groupid }) =>
     ({ gradingsummary: { submissionsneedgradingcount: groupid ? 1 : 2 } }) as AddonModAssignStatus;
   const item = { cmid: 130, gradeformatted: '-' } as CoreGradeItemRecord;
-  answers.gradereport_user_get_grade_items = () => [item, { ...item, cmid: 131 }];
+  const outcome = { ...item, outcomeid: 7, itemnumber: 1000 };
+  answers.gradereport_user_get_grade_items = () => [item, outcome, { ...item, cmid: 131 }];
   const task = { modulename: 'assign', instance: 1, action: { itemcount: 2 } };
   answers.core_calendar_get_action_events_by_timesort = () =>
     ({ events: [task, { ...task, instance: 2 }] }) as AddonCalendarActionEvents;
@@ -118,7 +119,10 @@ it('A grade that was just given shows in all that the site has told before', asy
     [[5], 1],
   ]);
 
-  const data = { assignid: 1, userid: 5, grade: 70, gradename: '70', contents: {}, plugindata: {} };
+  const data = {
+    ...{ assignid: 1, userid: 5, grade: 70, gradename: '70', contents: {}, plugindata: {} },
+    outcomenames: { 1000: 'Good' },
+  };
   const toSend = { siteId, id: 'grade 1 5', group: '1', data: data as unknown as GradeWork };
   await CoreOfflineSend.run(GRADE, toSend);
   expect(await read()).toEqual([
@@ -130,5 +134,5 @@ it('A grade that was just given shows in all that the site has told before', asy
     throw new Error('No connection');
   };
   const items = await CoreGrades.getGradeItems(3, 5);
-  expect(items.map(({ gradeformatted }) => gradeformatted)).toEqual(['70', '-']);
+  expect(items.map(({ gradeformatted }) => gradeformatted)).toEqual(['70', 'Good', '-']);
 });

@@ -64,9 +64,9 @@ export async function updateGrade({ site, data, time }: CoreSentThing<GradeWork>
   const isInGradebook = !assign.markingworkflow || data.workflowstate === 'released';
   // The gradebook knows people by their names.
   for (const userId of isInGradebook && !hidesNames(assign) ? graded : []) {
-    const { grade, gradename = '', contents } = data;
+    const { grade, gradename = '', contents, outcomenames: outcomes } = data;
     await updateGradebook(site, {
-      ...{ courseId: assign.course, cmId: assign.cmid, userId },
+      ...{ courseId: assign.course, cmId: assign.cmid, userId, outcomes },
       ...{ grade: grade < 0 ? '-' : gradename, feedback: contents.comments?.text ?? '' },
     });
   }
