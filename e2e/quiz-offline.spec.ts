@@ -142,7 +142,14 @@ test.describe('with the app installed', () => {
     await begin(page, site, 1102);
     await button(page, 'Next').click();
     await button(page, 'Next').click();
+    await context.setOffline(true);
     await add('fern.txt');
+    await expect(files).toContainText('Some files are missing');
+    await button(page, 'Submit').click();
+    await expect(page.getByText('Some files are missing')).toBeVisible();
+    await button(page, 'Return to the questions').click();
+    await expect(files.getByText('fern.txt')).toBeVisible();
+    await context.setOffline(false);
     await button(page, 'Previous').click();
     await expect.poll(() => markup(site, 1102)).toContain('Please add all files.');
 

@@ -58,6 +58,11 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await expect(page.getByText('There is hardly any air in the mud.')).toBeVisible();
   await expect(option(page, 'To breathe')).toBeDisabled();
   expect(await accessibilityFaults(page)).toEqual([]);
+  // What only informs can't be wrong.
+  await button(page, 'Questions').click();
+  const information = page.locator('ion-modal ion-item', { hasText: 'Information' });
+  await expect(information.locator('ion-icon')).toHaveCount(1);
+  await information.click();
   await button(page, 'Show page by page').click();
   await button(page, 'Next').click();
   await expect(answer(page)).toHaveValue('rhizophora');

@@ -162,7 +162,11 @@ function options(
 }
 
 function essay({ question, prefix, answers, isJudged, files, pictures }: ShownQuestion): Html {
-  const { format = 'plain', files: most = 0 } = question as Question & { type: 'essay' };
+  const {
+    format = 'plain',
+    files: most = 0,
+    requiredFiles = 0,
+  } = question as Question & { type: 'essay' };
   const link = ({ name, url }: { name: string; url: string }) => html`<a href="${url}">${name}</a>`;
   const links = files.map(link);
   const text = answers['answer'] ?? '';
@@ -173,6 +177,7 @@ function essay({ question, prefix, answers, isJudged, files, pictures }: ShownQu
   }
   const fieldOfFiles = html`<div
     class="question-files"
+    data-min-files="${requiredFiles}"
     data-max-files="${most}"
     data-max-bytes="5242880"
   >

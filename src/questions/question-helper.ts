@@ -121,6 +121,13 @@ export class CoreQuestionHelperProvider {
     return place ? filesIn(place) : undefined;
   }
 
+  /** Whether the question wants more files than these. */
+  lacksFiles(question: CoreQuestionRecord, count: number): boolean {
+    const place = this.getElement(question).querySelector<HTMLElement>('.question-files');
+
+    return count < Number(place?.dataset['minFiles'] ?? 0);
+  }
+
   /** What the text of the answer shows: pictures in a draft area, with the addresses that open them. */
   getPictures(question: CoreQuestionRecord): CoreSiteFile[] {
     const place = this.getElement(question).querySelector('.question-pictures');

@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionRecord } from '@/questions/question-record';
 import { Translate } from '@/services/lang/translate';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -100,20 +101,23 @@ export class AddonModQuizQuestionCardComponent {
   /** What the site says, until somebody gives or takes back an answer. */
   protected readonly status = computed(() => {
     const { status, stateclass } = this.question();
-    const hasAnswer = this.hasAnswer();
-    if (!status || hasAnswer === undefined || !OPEN_STATES.includes(stateclass)) {
+    const answer = this.answer();
+    if (!status || !answer || !OPEN_STATES.includes(stateclass)) {
       return status;
     }
 
-    return Translate.instant(`addon.mod_quiz.${hasAnswer ? 'answered' : 'noanswer'}`);
+    return Translate.instant(`addon.mod_quiz.${answer}`);
   });
 
   /** Nothing while the question is as the site has sent it. */
-  private readonly hasAnswer = signal<boolean | undefined>(undefined);
+  private readonly answer = signal<'noanswer' | 'lacksfiles' | 'answered' | undefined>(undefined);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected noteInput(): void {
-    this.hasAnswer.set([...this.element.querySelectorAll(FIELDS)].some(isFilled));
+    const question = this.question();
+    const hasAnswer = [...this.element.querySelectorAll(FIELDS)].some(isFilled);
+    const lacksFiles = CoreQuestionHelper.lacksFiles(question, question.attachments?.length ?? 0);
+    this.answer.set(hasAnswer ? (lacksFiles ? 'lacksfiles' : 'answered') : 'noanswer');
   }
 
   protected get isQuestion(): boolean {

@@ -127,11 +127,13 @@ function localStateOf(
   if (!answer) {
     return undefined;
   }
-  const isAnswered = CoreQuestionHelper.isAnswered(question, answer.fields);
-  const isComplete = isAnswered || !!answer.files;
+  const { fields, files = 0 } = answer;
+  const [stateclass, text] =
+    !files && !CoreQuestionHelper.isAnswered(question, fields)
+      ? ['notyetanswered', 'noanswer']
+      : CoreQuestionHelper.lacksFiles(question, files)
+        ? ['invalidanswer', 'lacksfiles']
+        : ['answersaved', 'answerkept'];
 
-  return {
-    stateclass: isComplete ? 'answersaved' : 'notyetanswered',
-    status: Translate.instant(isComplete ? 'addon.mod_quiz.answerkept' : 'addon.mod_quiz.noanswer'),
-  };
+  return { stateclass, status: Translate.instant(`addon.mod_quiz.${text}`) };
 }
