@@ -125,7 +125,8 @@ export class CoreSearchBoxComponent implements OnInit {
     }
   }
 
-  protected clearForm(): void {
+  /** Gives up the search. */
+  clearForm(): void {
     clearTimeout(this.typing);
     this.searched = '';
     this.searchText = '';
