@@ -1,10 +1,16 @@
+import { TestBed } from '@angular/core/testing';
+
 import type { AddonCalendarActionEventRecord } from '@/calendar/calendar.contract';
+import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
+import { provideTaskList } from '@/services/course/task-lists';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
+import { makeModule } from '@/testing/courses';
 import { findFilter } from './filters';
 import { followWork } from './follow-work';
 import { AddonBlockTimelineSection } from './section';
+import { AddonBlockTimeline } from './timeline';
 
 const HOUR = 3600;
 const DAY = 24 * HOUR;
@@ -23,6 +29,7 @@ describe('A list of things to do', () => {
     vi.useFakeTimers({ now: NOON * 1000, toFake: ['Date'] });
     events = [];
     pageLength = 20;
+    TestBed.configureTestingModule({ providers: [provideTaskList(async () => followWork)] });
     accounts = new TestAccounts();
     accounts.sites.answers[FUNCTION] = ({ aftereventid }) => {
       const start = events.findIndex(({ id }) => id === aftereventid) + 1;
@@ -114,10 +121,21 @@ describe('A list of things to do', () => {
     await followWork(site, activity, false);
     expect(await list()).toEqual([1, 2, 3]);
 
+    // What the site has as done comes back when somebody takes that back offline, and goes when they mark it again.
+    const module = makeModule(1, activity);
+    accounts.sites.answers.core_course_get_module = () => module;
+    await CoreCourse.getModule(module.id);
+    await followWork(site, activity, true);
+    const done = events.splice(1, 1);
+    await AddonBlockTimeline.invalidateActionEventsByTimesort();
+    expect(await list()).toEqual([1, 3]);
     accounts.sites.isOffline = true;
-    const completion = { cmid: 2, courseId: 2, state: 0, istrackeduser: true, details: [] };
-    await CoreCourseHelper.changeManualCompletion({ ...completion, isautomatic: false });
-    expect(await list()).toEqual([1, 2]);
+    const mark = { cmid: 1, courseId: 2, state: 1, istrackeduser: true, details: [] };
+    const completion = { ...mark, isautomatic: false };
+    await CoreCourseHelper.changeManualCompletion(completion);
+    await vi.waitFor(async () => expect(await list()).toEqual([1, done[0].id, 3]));
+    await CoreCourseHelper.changeManualCompletion(completion);
+    expect(await list()).toEqual([1, 3]);
   });
 
   it('shows on a later day what was read before, when there is no connection', async () => {

@@ -110,12 +110,13 @@ export class AddonBlockTimelineProvider {
 
   /** What is known without asking the site. */
   async getStoredEvents(site: CoreSite): Promise<AddonCalendarActionEventRecord[]> {
-    const answers = await site.getStoredAnswers(
-      'core_calendar_get_action_events_by_timesort',
-      this.timesortKey,
-    );
+    const [pages, answers] = await Promise.all([
+      site.getStoredAnswers('core_calendar_get_action_events_by_timesort', this.timesortKey),
+      site.getStoredAnswers('core_calendar_get_action_events_by_courses', this.coursesKey),
+    ]);
+    const ofCourses = answers.flatMap(({ groupedbycourse }) => groupedbycourse);
 
-    return answers.flatMap(({ events }) => events);
+    return [...pages, ...ofCourses].flatMap(({ events }) => events);
   }
 
   /** The start of the day that many days from today, in seconds. */

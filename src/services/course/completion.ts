@@ -11,8 +11,9 @@ import { CoreCourses } from './courses';
 import { moduleKey, readModule } from './modules';
 import { readSections, sectionsKey } from './sections';
 import { updateCompletion } from './stored-completion';
+import { updateTaskLists } from './task-lists';
 
-const { SERVER_ONLY } = CoreSitesReadingStrategy;
+const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
 /** Marks a module as done, or as not done if it was. Without a connection, the mark waits on this device. */
 export async function toggleCompletion(
@@ -31,11 +32,24 @@ export async function toggleCompletion(
   completion.state = completed ? 1 : 0;
   completion.offline = state === 'stored';
   if (completion.offline) {
+    if (!completed) {
+      void CoreUtils.ignoreErrors(listTasksAgain(site, completion));
+    }
     return;
   }
 
   await site.invalidateWsCacheForKey(moduleKey(cmid));
   void readCourseAnew(site, courseId);
+}
+
+/** The site can't say that there is something to do again. */
+async function listTasksAgain(
+  site: CoreSite,
+  { cmid, courseId }: CoreCourseModuleCompletionRecord,
+): Promise<void> {
+  const options = { courseId, strategy: CACHE_FIRST };
+  const { modname: modulename, instance } = await readModule(site, cmid, options);
+  await updateTaskLists(site, { modulename, instance }, false);
 }
 
 /** Shows marks that wait on this device in place of what the site knows. */

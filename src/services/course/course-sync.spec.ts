@@ -2,9 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import type { Mock } from 'vitest';
 
 import { CoreEvents } from '@/services/events/events';
+import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { makeCourse, makeModule, makeSection } from '@/testing/courses';
 import { Refusal } from '@/testing/site';
+import { checkCompletion } from './completion';
 import { CoreCourse } from './course';
 import type { CoreCourseModuleData } from './course-data';
 import { CoreCourseHelper } from './course-helper';
@@ -107,6 +109,21 @@ describe('What people do in courses without a connection', () => {
     expect((await CoreCourses.getUserCourses())[0].progress).toBe(50);
     const { modname: modulename, instance } = modules[0];
     expect(updateTasks).toHaveBeenCalledWith(expect.anything(), { modulename, instance }, true);
+  });
+
+  it('looks for other tasks only when something was completed', async () => {
+    const { answers } = accounts.sites;
+    const module = makeMarkable(7, { isautomatic: true });
+    answers.core_course_get_contents = () => [makeSection(21, [module])];
+    answers.core_course_get_module = () => module;
+    await CoreCourse.getSections(2);
+    const look = () => checkCompletion(site, 2, makeMarkable(7).completiondata!);
+    const site = await CoreSites.getSite();
+    await look();
+    expect(updateTasks).not.toHaveBeenCalled();
+    module.completiondata!.state = 1;
+    await look();
+    expect(updateTasks).toHaveBeenCalledOnce();
   });
 
   it('gives up marks that were overtaken on the site, or that it refuses, and says so', async () => {

@@ -30,7 +30,7 @@ export async function updateCompletion(
       return sections;
     }
     const updated = withModule(sections, update(module));
-    known = module;
+    known ??= module;
     progress = progressOf(updated);
 
     return updated;
@@ -48,9 +48,11 @@ export async function updateCompletion(
         : course,
     ),
   );
-  if (known) {
+  const isDone = DONE.includes(changes.state);
+  // Most of what isn't done wasn't done before, either.
+  if (known && (isDone || DONE.includes(known.completiondata?.state ?? 0))) {
     const { modname: modulename, instance } = known;
-    await updateTaskLists(site, { modulename, instance }, DONE.includes(changes.state));
+    await updateTaskLists(site, { modulename, instance }, isDone);
   }
 }
 
