@@ -13,6 +13,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
+import { auditTime } from 'rxjs';
 
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCoursesDashboard } from '@/services/course/dashboard';
@@ -69,6 +70,8 @@ export class CoreCoursesDashboardPage implements OnInit {
   readonly userId = CoreSites.getCurrentSiteUserId();
 
   private sideBlocks: CoreServerBlock[] = [];
+  /** On which it has read them. */
+  private day = CorePresent.today();
   private readonly shownBlocks = viewChildren(CoreBlockComponent);
   private readonly loadsManager = inject(CoreLoadsManager);
 
@@ -79,11 +82,10 @@ export class CoreCoursesDashboardPage implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
-    // What the site has written into its blocks may be about the day.
-    CorePresent.newDay.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent(true));
-    returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement).subscribe(() =>
-      this.shownBlocks().forEach((block) => void block.pageDidReturn()),
-    );
+    returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement)
+      // In the morning, people come back and a day begins at once.
+      .pipe(auditTime(0), takeUntilDestroyed())
+      .subscribe(() => void this.comeBack());
   }
 
   // Handlers of site plug-ins come and go while the page is open.
@@ -127,16 +129,32 @@ export class CoreCoursesDashboardPage implements OnInit {
   }
 
   protected async refreshDashboard(refresher: HTMLIonRefresherElement): Promise<void> {
-    await Promise.allSettled([
-      CoreCoursesDashboard.invalidateDashboardBlocks(),
-      ...this.shownBlocks().map((block) => block.invalidate()),
-    ]);
-    await CoreUtils.ignoreErrors(this.loadContent());
+    await this.loadAnew();
     await refresher.complete();
   }
 
   protected async openSearch(): Promise<void> {
     await CoreNavigator.navigateToSitePath('courses/list', { params: { mode: 'search' } });
+  }
+
+  /** What the site has written into its blocks may be about the day. Else they read by themselves what is new. */
+  private async comeBack(): Promise<void> {
+    const today = CorePresent.today();
+    if (today === this.day) {
+      this.shownBlocks().forEach((block) => void block.pageDidReturn());
+    } else {
+      this.day = today;
+      await this.loadAnew();
+    }
+  }
+
+  /** The blocks read their data again once they get their new records. */
+  private async loadAnew(): Promise<void> {
+    await Promise.allSettled([
+      CoreCoursesDashboard.invalidateDashboardBlocks(),
+      ...this.shownBlocks().map((block) => block.invalidate()),
+    ]);
+    await CoreUtils.ignoreErrors(this.loadContent());
   }
 
   private showBlocks(mainBlocks: CoreServerBlock[], sideBlocks: CoreServerBlock[]): void {

@@ -8,7 +8,7 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { merge } from 'rxjs';
+import { auditTime, merge } from 'rxjs';
 
 import { CorePlatform } from '@/platform/platform';
 import { CoreCourses } from '@/services/course/courses';
@@ -75,9 +75,9 @@ export class CoreCoursesMyPage implements OnInit {
   constructor() {
     listen(CoreEvents.SITE_UPDATED, () => void this.readSite(), CoreSites.getCurrentSiteId());
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
-    // The site is only asked for what has expired meanwhile.
+    // In the morning, both come at once. The site is only asked for what has expired meanwhile.
     merge(CorePlatform.resume, CorePresent.newDay)
-      .pipe(takeUntilDestroyed())
+      .pipe(auditTime(0), takeUntilDestroyed())
       .subscribe(() => this.loadContent(true));
   }
 

@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { merge, throttleTime } from 'rxjs';
+import { auditTime, merge, throttleTime } from 'rxjs';
 
 import { CoreCourseModuleComponent } from '@/course/module/module-item';
 import { CorePlatform } from '@/platform/platform';
@@ -120,7 +120,8 @@ export class CoreSiteHomeIndexPage extends CoreCoursePageLoad implements OnInit 
     );
     const returns = CorePlatform.resume.pipe(throttleTime(NEWS_AFTER));
     merge(this.loads.onRefreshPage, returns, CorePresent.newDay)
-      .pipe(takeUntilDestroyed())
+      // In the morning, people come back and a day begins at once.
+      .pipe(auditTime(0), takeUntilDestroyed())
       .subscribe(() => this.loadAgain());
     listen(CoreEvents.SITE_PLUGINS_LOADED, () => void this.loadAgain());
   }
