@@ -8,6 +8,7 @@ import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/c
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonModResourceHelper } from './resource-helper';
 
@@ -38,7 +39,12 @@ export async function hideOpenButton(module: CoreCourseModuleData): Promise<bool
   if (!module.contentsinfo) {
     await CoreCourse.loadModuleContents(module);
   }
-  const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(module, module.course);
+  // The course asks the site by itself, and nobody waits for that.
+  const status = await CoreCourseModulePrefetchDelegate.getModuleStatus(
+    module,
+    module.course,
+    CoreSitesReadingStrategy.CACHE_FIRST,
+  );
 
   return status !== DownloadStatus.DOWNLOADED || AddonModResourceHelper.isDisplayedInIframe(module);
 }

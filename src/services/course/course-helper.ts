@@ -9,6 +9,7 @@ import type { CoreTappedNotification } from '@/services/device/local-notificatio
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -26,8 +27,12 @@ import { CORE_COURSE_SUMMARY } from './summary';
 
 export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 
-/** How many milliseconds a site has to answer before a stored answer serves. */
-const SILENT_SITE_LIMIT = 1000;
+const { CACHE_FIRST } = CoreSitesReadingStrategy;
+
+/** For how many milliseconds people wait for a site where a stored answer serves, too. */
+const SHORT = 1000;
+/** The same for where a link leads. */
+const LONG = 15_000;
 
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;
@@ -100,7 +105,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
   ): Promise<void> {
     const { courseId, modNavOptions, siteId = CoreSites.getCurrentSiteId() } = options;
     const wasLeft = watchAccount(siteId);
-    const module = await CoreCourse.getModule(cmId, courseId, { siteId });
+    const module = await soon(findModuleToOpen(cmId, courseId, siteId));
     if (wasLeft()) {
       return;
     }
@@ -110,7 +115,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     if (!CoreSites.isCurrentSite(siteId)) {
       // The course opens the module, once the account has its handlers.
       await this.openCourse(course, { params: { module, sectionId, modNavOptions }, siteId });
-    } else if (CoreCourse.moduleHasView(module) && this.canUserViewModule(module)) {
+    } else if (canOpen(module)) {
       await this.openModule(module, course.id, { sectionId, modNavOptions });
     } else {
       await this.openCourse(course, { params: { sectionId }, siteId });
@@ -124,10 +129,11 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     options: CoreCourseOpenModuleOptions & { courseId?: number; siteId?: string } = {},
   ): Promise<void> {
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
-    const { id, course, section } = await CoreCourse.getModuleBasicInfoByInstance(
-      instanceId,
-      modName,
-      { siteId, readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST },
+    const { id, course, section } = await soon(
+      CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, {
+        siteId,
+        readingStrategy: CACHE_FIRST,
+      }),
     );
 
     await this.navigateToModule(id, {
@@ -194,7 +200,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     const stored = () => CoreCourses.getUserCourse(courseId, true).catch(() => newest);
 
     return CoreUtils.ignoreErrors(
-      CoreUtils.timeoutPromise(newest, SILENT_SITE_LIMIT).catch(stored),
+      CoreUtils.timeoutPromise(newest, SHORT).catch(stored),
     );
   }
 
@@ -295,6 +301,31 @@ export class CoreCourseHelperProvider extends CourseDownloads {
 }
 
 export const CoreCourseHelper = makeSingleton(CoreCourseHelperProvider);
+
+const canOpen = (module: CoreCourseModuleData) =>
+  CoreCourse.moduleHasView(module) && module.uservisible !== false;
+
+/** What is stored is enough to open a module: its screen reads the rest. One that was closed may be open by now. */
+async function findModuleToOpen(
+  cmId: number,
+  courseId: number | undefined,
+  siteId: string,
+): Promise<CoreCourseModuleData> {
+  const options = { siteId, readingStrategy: CACHE_FIRST };
+  const stored = await CoreCourse.getModule(cmId, courseId, options);
+
+  return canOpen(stored) ? stored : CoreCourse.getModule(cmId, courseId, { siteId });
+}
+
+/** The result of the reading, unless the site keeps silent: nothing else can be tapped meanwhile. */
+async function soon<Result>(reading: Promise<Result>): Promise<Result> {
+  const end = CoreUtils.timeoutPromise(Promise.allSettled([reading]), LONG);
+  if (!(await CoreUtils.promiseWorks(end))) {
+    throw notReachedError();
+  }
+
+  return reading;
+}
 
 /** Tells later whether somebody has left the account, so that nothing more may open for it. */
 function watchAccount(siteId: string): () => boolean {

@@ -169,6 +169,26 @@ describe('CoreCourse', () => {
     expect(navigateToSitePath).toHaveBeenCalledTimes(3);
   });
 
+  it('is on its way to a module until the page is there, and needs no site for one that is known', async () => {
+    const { navigateToSitePath } = accounts.navigator;
+    const { answers } = accounts.sites;
+    answers.core_course_get_module = () => makeModule(7);
+    const page = Promise.withResolvers<boolean>();
+    navigateToSitePath.mockReturnValueOnce(page.promise);
+    const opened = vi.fn();
+    const opening = CoreCourseHelper.navigateToModule(7).then(opened);
+    await vi.waitFor(() => expect(navigateToSitePath).toHaveBeenCalledOnce());
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(opened).not.toHaveBeenCalled();
+    page.resolve(true);
+    await opening;
+
+    await CoreCourse.invalidateModule(7);
+    answers.core_course_get_module = () => new Promise(() => {});
+    await CoreCourseHelper.navigateToModule(7);
+    expect(navigateToSitePath).toHaveBeenCalledTimes(2);
+  });
+
   it('tells guests from those who take part', async () => {
     const { answers } = accounts.sites;
     const methods = ['self', 'guest'];

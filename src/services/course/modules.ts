@@ -8,6 +8,9 @@ import { hasStoredSections, modulesOf, readSections } from './sections';
 
 const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
+/** For how many milliseconds people wait for a site where what is stored may serve. */
+const PATIENCE = 3000;
+
 interface ModuleReadOptions {
   /** Where to look when the site can't be reached; all courses of the person when absent. */
   courseId?: number;
@@ -58,17 +61,15 @@ async function orFromSections(
   { courseId, strategy }: ModuleReadOptions,
 ): Promise<CoreCourseModuleRecord> {
   try {
-    return await reading;
+    // Whoever takes what is stored doesn't wait long for a site that keeps silent.
+    return await (strategy === CACHE_FIRST ? CoreUtils.timeoutPromise(reading, PATIENCE) : reading);
   } catch (error) {
     const module =
       strategy !== SERVER_ONLY && !CoreUtils.isWebServiceError(error)
         ? await findStoredModule(site, isWanted, courseId)
         : undefined;
-    if (!module) {
-      throw error;
-    }
 
-    return module;
+    return module ?? reading;
   }
 }
 
