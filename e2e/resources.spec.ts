@@ -145,7 +145,17 @@ test.describe('with the app installed', () => {
     await expect(page.getByText('has changed on the site since it was downloaded')).toBeVisible();
     await context.setOffline(true);
     await button(page, 'Open the file').click();
-    await expect(page.getByRole('alertdialog')).toContainText('the version that you have');
+    const alert = page.getByRole('alertdialog');
+    await expect(alert).toContainText('the version that you have');
+    await alert.getByRole('button').click();
+
+    await context.setOffline(false);
+    await button(page, 'Information').click();
+    await expect(page.getByText('There is a newer version on the site')).toBeVisible();
+    await button(page, 'Download “A plan that changes”').click();
+    await expect(page.getByText('There is a newer version on the site')).toHaveCount(0);
+    await button(page, 'Close').click();
+    await expect(page.getByText('has changed on the site since it was downloaded')).toHaveCount(0);
   });
 });
 

@@ -211,7 +211,7 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     const ofSite = [
       { label: 'size', value: CoreText.bytesToSize(contentsinfo?.filessize ?? file.filesize, 1) },
       { label: 'created', value: dateOf(file.timecreated) },
-      { label: 'modified', value: modified === file.timecreated ? '' : dateOf(modified) },
+      { label: 'modified', value: modified > (file.timecreated ?? 0) ? dateOf(modified) : '' },
     ];
     this.details = [{ label: 'type', value: type }, ...(this.isExternalFile ? [] : ofSite)].filter(
       ({ value }) => value,

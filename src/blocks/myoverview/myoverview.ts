@@ -15,6 +15,7 @@ import { CoreCourses, CoreCoursesProvider } from '@/services/course/courses';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { coursesDownload } from '@/services/downloads/buttons';
+import { lookForChanges } from '@/services/downloads/courses';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreLang } from '@/services/lang/lang';
 import { Translate } from '@/services/lang/translate';
@@ -142,6 +143,7 @@ export class AddonBlockMyOverviewComponent
   }
 
   override async invalidateContent(): Promise<void> {
+    void CoreUtils.ignoreErrors(lookForChanges(this.site.id));
     await CoreCourses.invalidateUserCourses(this.site.id);
   }
 

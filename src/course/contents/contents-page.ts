@@ -24,6 +24,7 @@ import { modulesOf, noteContent, withModule } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreToasts } from '@/services/dialogs/toasts';
+import { lookForChanges } from '@/services/downloads/courses';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreLoadsManager } from '@/services/sites/loads-manager';
@@ -187,6 +188,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
   protected override async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
     await CoreUtils.ignoreErrors(CoreCourseSync.syncCourse(this.courseId, this.siteId));
     await super.refresh(refresher);
+    void CoreUtils.ignoreErrors(lookForChanges(this.siteId, this.courseId));
     await this.format()?.doRefresh();
   }
 

@@ -35,6 +35,7 @@ import {
 } from '@/services/delegates/courses/course-module-delegate';
 import type { DownloadButtonState } from '@/services/downloads/button-state';
 import { moduleDownload } from '@/services/downloads/buttons';
+import type { DownloadStatus } from '@/services/files/download-status';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreLogger } from '@/services/util/logger';
@@ -243,15 +244,7 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
     const module = this.module();
     if (this.showDownloadStatus() && module.handlerData?.showDownloadButton) {
       if (!this.download()) {
-        this.download.set(
-          moduleDownload(this.module, (status) => {
-            this.module().handlerData?.updateStatus?.(status);
-            if (this.download()?.status) {
-              // What is here by now may come with its mark.
-              void CoreUtils.ignoreErrors(this.findManualCompletion());
-            }
-          }),
-        );
+        this.download.set(moduleDownload(this.module, (status) => this.noteDownload(status)));
       }
       this.download()!.follow();
     }
@@ -259,6 +252,15 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
     if (module.indent > 0) {
       const site = CoreSites.getRequiredCurrentSite();
       this.canIndent.set(await CoreCourse.isCourseIndentationEnabled(site, module.course));
+    }
+  }
+
+  /** What comes to this device may be opened, and marked as done, right here. */
+  private noteDownload(status: DownloadStatus): void {
+    this.module().handlerData?.updateStatus?.(status);
+    const former = this.download()?.status;
+    if (former && former !== status) {
+      void CoreUtils.ignoreErrors(this.findManualCompletion());
     }
   }
 

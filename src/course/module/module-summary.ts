@@ -44,6 +44,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreModIconComponent } from '@/ui/module-icon/module-icon';
+import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageContent } from '@/ui/page-content/page-content';
 import { CorePageContentComponent } from '@/ui/page-content/page-content-component';
 import { CoreCourseModuleGradesComponent } from './module-grades';
@@ -89,6 +90,7 @@ interface ShownSummary {
     CoreFormatTextComponent,
     CoreLinkDirective,
     CoreModIconComponent,
+    CoreNoticeComponent,
     CorePageContentComponent,
     IonBadge,
     IonButton,

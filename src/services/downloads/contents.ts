@@ -59,6 +59,7 @@ export async function planDownload(
   sections: CoreCourseSectionData[],
 ): Promise<DownloadPlan> {
   const all = modulesOf(sections);
+  await CoreCourseModulePrefetchDelegate.invalidateCourseUpdates(courseId, siteId);
   const statuses = await Promise.all(
     all.map((module) => CoreCourseModulePrefetchDelegate.getModuleStatus(module, courseId)),
   );

@@ -14,6 +14,7 @@ import {
   readContentsStatus,
 } from './contents';
 import { CoreModuleDownloadRecords } from './module-records';
+import { readCourseUpdates } from './modules';
 import { CoreRunningDownloads, downloadIdOf } from './running';
 import { deletePictures } from './section-pictures';
 import { WholeCourses } from './whole-courses';
@@ -53,6 +54,20 @@ export async function readCourseStatus(courseId: number): Promise<DownloadStatus
 
   // A course of mere texts is here with its sections.
   return (await readContentsStatus(sections, courseId, CACHE_FIRST)) ?? DownloadStatus.DOWNLOADED;
+}
+
+/** Asks the site what has changed there of the courses on this device, or of one, and tells everybody who shows them. */
+export async function lookForChanges(siteId: string, courseId?: number): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  const stored = await getStoredCourseIds(siteId);
+  await Promise.allSettled(
+    stored
+      .filter((id) => courseId === undefined || id === courseId)
+      .map(async (id) => {
+        await readCourseUpdates(site, id, SERVER_ONLY);
+        await announceCourse(siteId, id);
+      }),
+  );
 }
 
 /** The download of the course that is under way, if there is one. */

@@ -3,6 +3,7 @@ import type { CoreCourseModulePrefetchHandler } from '@/services/delegates/cours
 import '@/services/delegates/courses/course-updates.contract';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
@@ -94,6 +95,26 @@ async function announceModule(
   CoreEvents.trigger(CoreEvents.PACKAGE_STATUS_CHANGED, data, siteId);
 }
 
+/** What has changed in a course, and when; nothing when the site doesn't tell. */
+export async function readCourseUpdates(
+  site: CoreSite,
+  courseId: number,
+  readingStrategy?: CoreSitesReadingStrategy,
+): Promise<SiteAnswerOf<'core_course_get_updates'>> {
+  if (!site.wsAvailable('core_course_get_updates')) {
+    return [];
+  }
+
+  return site.read(
+    'core_course_get_updates',
+    { courseid: courseId },
+    {
+      cacheKey: courseUpdatesKey(courseId),
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+    },
+  );
+}
+
 /** When the module last changed on the site, as far as its handler cares; 0 when the site doesn't tell. */
 async function getLastChange(
   site: CoreSite,
@@ -102,17 +123,7 @@ async function getLastChange(
   handler?: CoreCourseModulePrefetchHandler,
   readingStrategy?: CoreSitesReadingStrategy,
 ): Promise<number> {
-  if (!site.wsAvailable('core_course_get_updates')) {
-    return 0;
-  }
-  const modules = await site.read(
-    'core_course_get_updates',
-    { courseid: courseId },
-    {
-      cacheKey: courseUpdatesKey(courseId),
-      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-    },
-  );
+  const modules = await readCourseUpdates(site, courseId, readingStrategy);
   const names = handler?.updatesNames;
   const times = modules
     .filter(({ cmid }) => cmid === module.id)
