@@ -74,7 +74,11 @@ test('the latest choice wins, and what can’t be read is not called done', asyn
   // On phones, the text stays in sight, and covers nothing.
   await timeline(page).getByRole('heading', { name: 'To do' }).click();
   await timeline(page).locator('core-combobox.sort').click();
-  await expect(page.getByRole('radio', { name: 'Sort by courses' })).toBeVisible();
+  await page.getByRole('radio', { name: 'Sort by courses' }).click();
+  await expect(timeline(page).locator('[data-course-id]')).not.toHaveCount(0);
+  await expect(timeline(page).locator('core-combobox.filter')).toBeVisible();
+  await search.fill('');
+  await expect(timeline(page)).toContainText('Three ways to live with salt');
 });
 
 test('a task leads to its activity, and is gone when it is done', async ({ page, site }) => {

@@ -147,7 +147,9 @@ test.describe('with the app installed', () => {
     await button(page, 'Open the file').click();
     const alert = page.getByRole('alertdialog');
     await expect(alert).toContainText('the version that you have');
+    const former = page.waitForEvent('popup');
     await alert.getByRole('button').click();
+    await former;
 
     await context.setOffline(false);
     await button(page, 'Information').click();
