@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 
 import type { Page } from '@playwright/test';
@@ -107,11 +106,21 @@ test('An update shows when the app is opened again, and leaves other pages what 
   await server.start();
 });
 
-test('While an update is being uploaded, the app stays as it was', async ({ page, server }) => {
-  await openOnce(page);
-  releaseNext(server);
-  const whole = server.replaced.get('index.html')!;
-  server.replaced.set('index.html', whole.slice(0, whole.length / 2));
+test('An update that is still being uploaded leaves the app as it was, and the whole one mends it', async ({
+  page,
+  server,
+}) => {
+  const worker = readFileSync(`${server.folder}/sw.js`, 'utf8');
+  const [entry, script] = worker.match(/"(chunk-[\w-]+\.js)":"\w+"/)!;
+  // A few files are enough here.
+  const release = (version: string) =>
+    server.replaced.set(
+      'sw.js',
+      worker
+        .replace(/VERSION = '\w+'/, `VERSION = '${version}'`)
+        .replace(/APP_FILES = {.*}/, `APP_FILES = {"./":"${version}",${entry}}`)
+        .replace(/PLUGIN_FILES = \[.*\]/, 'PLUGIN_FILES = []'),
+    );
   const update = () =>
     page.evaluate(async () => {
       const registration = await navigator.serviceWorker.ready;
@@ -120,15 +129,25 @@ test('While an update is being uploaded, the app stays as it was', async ({ page
         installing!.addEventListener('statechange', () => resolve(installing!.state)),
       );
     });
+  release('first');
+  await openOnce(page);
+
+  // Web servers answer so for a script that isn't there yet, and a former version has stored that.
+  const appPage = readFileSync(`${server.folder}/index.html`, 'utf8');
+  await page.evaluate(
+    async ([file, wrong]) => (await caches.open('shell-first')).put(file, new Response(wrong)),
+    [script, appPage],
+  );
+  server.replaced.set(script, appPage);
+  release('next');
   expect(await update()).toBe('redundant');
   await page.reload();
   await expect(screen(page)).toBeVisible();
 
-  // Something on the way counts visits.
-  const count = (page: string) => page.replace('</body>', '<script src="a.js"></script></body>');
-  const other = readFileSync(`${server.folder}/open.html`, 'utf8');
-  server.replaced.set('index.html', count(whole)).set('open.html', count(other));
+  server.replaced.delete(script);
   expect(await update()).toBe('installed');
+  const found = await page.evaluate(async (file) => (await caches.match(file))!.text(), script);
+  expect(found).toBe(readFileSync(`${server.folder}/${script}`, 'utf8'));
 });
 
 test('Pages to which the web server leads from another address open, too', async ({
@@ -150,13 +169,13 @@ function releaseNext(server: AppServer): string {
   const needed = (file: string) => !pluginFiles(server).includes(file);
   const removed = worker.match(/chunk-[\w-]+\.js/g)!.find(needed)!;
 
-  const page = read('index.html').replace('<body', '<body data-next');
-  const digest = createHash('sha256').update(page).digest('hex').slice(0, 12);
-  server.replaced.set('index.html', page).set(
+  // On some networks, all addresses lead to a page of their own at first.
+  server.replaced.set('index.html', 'Accept our terms').set(
     'sw.js',
     worker
       .replace(/VERSION = '\w+'/, "VERSION = 'next'")
-      .replace(/"\.\/":"\w+"/, `"./":"${digest}"`)
+      .replace('"./":"', '"./":"next')
+      .replace('<body', '<body data-next')
       .replace(new RegExp(`"${removed}":"\\w+",`), ''),
   );
 

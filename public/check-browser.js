@@ -1,5 +1,5 @@
-// Looks for all that the app can't do without and older browsers lack, before any other script. Those may not even be able to
-// read the others, so this one is written as they all can. The README names their versions.
+// Looks for what keeps the app from starting, before any other script: all that it can't do without and older browsers lack. Those
+// may not even be able to read the others, so this one is written as they all can. The README names their versions.
 (function () {
   var isNewEnough =
     'Promise' in window &&
@@ -11,5 +11,24 @@
 
   if (!isNewEnough) {
     document.documentElement.className = 'old-browser';
+    return;
+  }
+
+  // Or the browser has kept an old page, and the web server has its scripts no more.
+  addEventListener('error', renewPage, true);
+
+  function renewPage(event) {
+    var script = event.target;
+    if (script.localName === 'script' && script.type === 'module') {
+      fetch(location.href, { cache: 'reload' })
+        .then(function (response) {
+          return response.text();
+        })
+        .then(function (page) {
+          if (page.indexOf('<app-root') >= 0 && page.indexOf(script.getAttribute('src')) < 0) {
+            location.reload();
+          }
+        });
+    }
   }
 })();

@@ -9,8 +9,10 @@ const VERSION = 'development';
 const APP_FILES = {};
 // Those of them that only the plug-ins of sites need.
 const PLUGIN_FILES = [];
+// The pages among them, whole. What stands between may change pages on the way, as some networks do that count visits.
+const PAGES = {};
 
-/** First visits get what stands on the web server now. */
+/** The web server's may differ from the one that was built. */
 const CONFIGURATION = 'assets/env.json';
 
 const SHELL = `shell-${VERSION}`;
@@ -90,14 +92,10 @@ async function appPage(request) {
   return new Response(allow(await page.text()), { headers });
 }
 
-/**
- * The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. Some have led from
- * "open.html" to "open", and browsers refuse such an answer as it is.
- */
+/** The page, for no frame: whoever holds the app in one could lead people in it. Not every web server says so. */
 function outsideFrames(page) {
   const policy = "frame-ancestors 'none'";
-  const isSaid = page.headers.get('content-security-policy') === policy;
-  if (!page.ok || (isSaid && !page.redirected)) {
+  if (!page.ok || page.headers.get('content-security-policy') === policy) {
     return page;
   }
   const headers = new Headers(page.headers);
@@ -125,17 +123,35 @@ async function storeApp() {
  */
 const MOST_CONNECTIONS = 4;
 
+/** What could not be stored lies here, in the cache of its version. */
+const MISSING = 'missing-file';
+
 /** Stores the files side by side. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeFiles(files) {
   const cache = await caches.open(SHELL);
+  const store = async (file) => {
+    const key = keyOf(file);
+    if (await cache.match(key)) {
+      return;
+    }
+    try {
+      await cache.put(key, pageOf(file) ?? (await findFormer(file)) ?? (await load(file)));
+    } catch (error) {
+      await cache.put(MISSING, new Response(file));
+      throw error;
+    }
+  };
+
+  // While it still can't be had, the others aren't loaded again and again for nothing.
+  const missing = await (await cache.match(MISSING))?.text();
+  if (files.includes(missing)) {
+    await store(missing);
+  }
+
   const left = [...files];
   const storeOneByOne = async () => {
     while (left.length) {
-      const file = left.shift();
-      const key = keyOf(file);
-      if (!(await cache.match(key))) {
-        await cache.put(key, (await caches.match(key)) ?? (await load(file)));
-      }
+      await store(left.shift());
     }
   };
 
@@ -189,48 +205,47 @@ async function appFile(path, request) {
   return response;
 }
 
-async function load(file) {
-  // The page has just loaded some of them. Only names with a digest tell that those are the right ones.
-  const response =
-    (await loadWhole(file, hasDigest(file) ? 'default' : 'no-cache')) ??
-    // The browser may have kept a wrong answer.
-    (await loadWhole(file, 'reload'));
-  if (!response) {
-    throw new Error(`${file} can't be loaded`);
-  }
+function pageOf(file) {
+  const headers = { 'Content-Type': 'text/html; charset=utf-8' };
 
-  return hasDigest(file) && !file.startsWith('worker-') ? toLasting(response) : response;
+  return file in PAGES ? new Response(PAGES[file], { headers }) : undefined;
 }
 
-async function loadWhole(file, cache) {
-  const response = await fetch(file, { cache });
+/** The file as a former version has stored it. A wrong copy goes everywhere, since browsers would go on finding it first. */
+async function findFormer(file) {
+  const key = keyOf(file);
+  const stored = await caches.match(key);
+  if (stored && !(await isRight(file, stored))) {
+    const names = await caches.keys();
+    await Promise.all(names.map(async (name) => (await caches.open(name)).delete(key)));
+    return undefined;
+  }
 
-  return response.ok && (await isWhole(file, response.clone())) ? response : undefined;
+  return stored;
+}
+
+async function load(file) {
+  // The page has just loaded some of them. Only names with a digest tell that those are the right ones.
+  for (const cache of [hasDigest(file) ? 'default' : 'no-cache', 'reload']) {
+    const response = await fetch(file, { cache });
+    if (response.ok && (await isRight(file, response))) {
+      return hasDigest(file) && !file.startsWith('worker-') ? toLasting(response) : response;
+    }
+  }
+  throw new Error(`The web server has no ${file} of this version`);
 }
 
 /**
- * While an update is being uploaded, web servers answer with half of a file, or with the app's page for one that isn't there yet.
- * What is stored here stays, so it has to be the right one.
+ * While an update is being uploaded, web servers answer with half of a file, with its former version, or with the app's page for
+ * one that isn't there yet. What is stored here stays, so it has to be the right one.
  */
-async function isWhole(file, response) {
+async function isRight(file, response) {
+  const copy = response.clone();
   if (file === CONFIGURATION) {
-    return response.json().then(
-      () => true,
-      () => false,
-    );
+    const { config } = (await copy.json().catch(() => undefined)) ?? {};
+    return !!config;
   }
-  if (file === './' || file.endsWith('.html')) {
-    // What stands between may add something of its own to pages, as some do that count visits.
-    const page = await response.text();
-    const needed = [...page.matchAll(/(?:src|href)="([^"]+)"/g)].map(([, name]) => name);
-    const isApp = page.includes('<app-root');
-    return (
-      page.includes('</html>') &&
-      isApp === (file === './') &&
-      needed.filter(hasDigest).every((name) => name in APP_FILES)
-    );
-  }
-  const digest = await crypto.subtle.digest('SHA-256', await response.arrayBuffer());
+  const digest = await crypto.subtle.digest('SHA-256', await copy.arrayBuffer());
   const letters = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0'));
 
   return letters.join('').startsWith(APP_FILES[file]);

@@ -75,7 +75,7 @@ function nameByContent(script: string): void {
   writeFileSync(path, readFileSync(path, 'utf8').replace(script, name));
 }
 
-/** Gives the service worker the list of files that it has to keep, and a version that changes with any of them. */
+/** Gives the service worker the list of files that it has to keep, their pages, and a version that changes with any of them. */
 function fillServiceWorker(): void {
   const icons = new Set(namedIcons().pictures);
   const files = globSync('**/*.*', { cwd: folder })
@@ -84,19 +84,19 @@ function fillServiceWorker(): void {
     .filter((file) => file !== 'sw.js')
     .sort();
   // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
-  const digests = Object.fromEntries(
-    files.map((file) => [
-      file === 'index.html' ? './' : file,
-      digest(readFileSync(`${folder}/${file}`)),
-    ]),
-  );
-  const list = JSON.stringify(digests);
+  const nameOf = (file: string) => (file === 'index.html' ? './' : file);
+  const digests = files.map((file) => [nameOf(file), digest(readFileSync(`${folder}/${file}`))]);
+  const list = JSON.stringify(Object.fromEntries(digests));
+  const pages = files
+    .filter((file) => file.endsWith('.html'))
+    .map((file) => [nameOf(file), readFileSync(`${folder}/${file}`, 'utf8')]);
 
   const path = `${folder}/sw.js`;
   const worker = readFileSync(path, 'utf8')
     .replace("VERSION = 'development'", `VERSION = '${digest(list)}'`)
     .replace('APP_FILES = {}', `APP_FILES = ${list}`)
-    .replace('PLUGIN_FILES = []', `PLUGIN_FILES = ${JSON.stringify(pluginFiles(folder))}`);
+    .replace('PLUGIN_FILES = []', `PLUGIN_FILES = ${JSON.stringify(pluginFiles(folder))}`)
+    .replace('PAGES = {}', () => `PAGES = ${JSON.stringify(Object.fromEntries(pages))}`);
   writeFileSync(path, worker);
 }
 
