@@ -94,15 +94,26 @@ describe('CoreDb', () => {
     expect(migrate).toHaveBeenCalledWith(expect.anything(), 1);
   });
 
-  it('works for an earlier version of the app again, also when tables of it were dropped', async () => {
+  it('works for an earlier version of the app again, and keeps what that one stores for the newer', async () => {
     const db = await openNotes();
-    await CoreDb.applySchemas(db, [
-      { ...NOTES, version: 2, tables: [], migrate: (migration) => migration.dropTable('notes') },
-    ]);
+    await db.insertRecord('notes', { text: 'first' });
+    const newer: CoreDbSchema = {
+      name: 'Notes',
+      version: 2,
+      tables: [{ name: 'papers', columns: NOTES.tables[0].columns }],
+      migrate: async (migration) => {
+        await migration.execute('insert into papers (text) select text from notes');
+        await migration.dropTable('notes');
+      },
+    };
+    await CoreDb.applySchemas(db, [newer]);
 
     await CoreDb.applySchemas(db, [{ ...NOTES }]);
-    await db.insertRecord('notes', { text: 'new' });
-    expect(await db.countRecords('notes')).toBe(1);
+    await db.insertRecord('notes', { text: 'second' });
+    await CoreDb.applySchemas(db, [{ ...newer }]);
+
+    const papers = await db.getRecords<{ text: string }>('papers');
+    expect(papers.map(({ text }) => text)).toEqual(['first', 'second']);
   });
 
   it('undoes an upgrade that fails, and tries again when asked', async () => {

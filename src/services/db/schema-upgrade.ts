@@ -36,18 +36,12 @@ export async function installSchemas(
   schemas: CoreDbSchema[],
   versions: SchemaVersions,
 ): Promise<void> {
-  await create(
+  const dropped = await findDropped(
     send,
-    schemas.filter(({ name }) => !versions.has(name)),
+    schemas.filter(({ name, version }) => version < (versions.get(name) ?? 0)),
   );
-  // After a newer version of the app, which may have dropped some that this one needs.
-  const needed = schemas.filter(({ name, version }) => (versions.get(name) ?? 0) > version);
-  if (needed.length) {
-    const tables = needed.flatMap((schema) => schema.tables);
-    await send({
-      statements: [...tables.map(createTableStatement), ...tables.flatMap(createIndexStatements)],
-    });
-  }
+  await create(send, [...schemas.filter(({ name }) => !versions.has(name)), ...dropped]);
+  dropped.forEach(({ name, version }) => versions.set(name, version));
   try {
     for (const schema of schemas) {
       const oldVersion = versions.get(schema.name);
@@ -65,6 +59,25 @@ export async function installSchemas(
     (await readVersions(send)).forEach((version, name) => versions.set(name, version));
     await installSchemas(send, schemas, versions);
   }
+}
+
+/**
+ * After a newer version of the app: the tables that this one needs and lacks. They come back empty, and with the version of this
+ * one: so the newer app migrates once more when it returns, and takes over what they hold by then.
+ */
+async function findDropped(send: Send, schemas: CoreDbSchema[]): Promise<CoreDbSchema[]> {
+  if (!schemas.length) {
+    return [];
+  }
+  const [{ rows }] = await send({ statements: [{ sql: 'select name from sqlite_master' }] });
+  const existing = rows.flat();
+
+  return schemas
+    .map((schema) => ({
+      ...schema,
+      tables: schema.tables.filter(({ name }) => !existing.includes(name)),
+    }))
+    .filter(({ tables }) => tables.length);
 }
 
 async function create(send: Send, schemas: CoreDbSchema[]): Promise<void> {

@@ -33,7 +33,7 @@ export interface CoreDbSchema {
   name: string;
   version: number;
   tables: CoreDbTable[];
-  /** Runs once, after the new tables exist, when the database held an older version. */
+  /** Runs after the new tables exist, when the database held an older version. */
   migrate?(db: CoreDbMigration, oldVersion: number): Promise<void>;
 }
 
