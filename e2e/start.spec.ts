@@ -175,6 +175,24 @@ const setSeen = (page: Page, isSeen: boolean) =>
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   }, !isSeen);
 
+test('An old page that the browser has kept gets the new version at once', async ({
+  page,
+  server,
+}) => {
+  const whole = readFileSync(`${server.folder}/index.html`, 'utf8');
+  await page.route(
+    `**${SCREEN}`,
+    (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: whole.replace(/main-[\w-]+\.js" type/, 'main-of-old.js" type'),
+      }),
+    { times: 1 },
+  );
+  await page.goto(SCREEN);
+  await expect(screen(page)).toBeVisible();
+});
+
 test('Without a service worker, people get the new version once parts of theirs are gone', async ({
   page,
   site,

@@ -23,17 +23,19 @@ export async function loadNewerApp(): Promise<void> {
 }
 
 /**
- * Whether the web server has another version of the app by now. It has none of the parts then that this page may still need:
- * without a service worker, each loads when somebody opens it.
+ * Whether the web server has another version of the app by now. It may lack parts then that this page still needs: without a
+ * service worker, each loads when somebody opens it.
  */
 export async function isReplaced(): Promise<boolean> {
-  const script = document.querySelector('script[type=module][src*=main]')?.getAttribute('src');
-  const page = await fetch(document.baseURI, {
-    cache: 'no-cache',
-    signal: AbortSignal.timeout(3000),
-  })
+  const options: RequestInit = { cache: 'no-cache', signal: AbortSignal.timeout(3000) };
+  const page = await fetch(document.baseURI, options)
     .then((response) => response.text())
     .catch(() => '');
+  const script = mainScriptOf(new DOMParser().parseFromString(page, 'text/html'));
 
-  return page.includes('<app-root') && !page.includes(`"${script}"`);
+  return !!script && script !== mainScriptOf(document);
 }
+
+/** Its name changes with every version. */
+const mainScriptOf = (page: Document) =>
+  page.querySelector('script[type=module][src*=main]')?.getAttribute('src');

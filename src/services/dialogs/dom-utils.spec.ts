@@ -48,6 +48,17 @@ describe('failures', () => {
   });
 });
 
+it('offers the newer app when parts of this one are gone, also where a screen tells so in its place', async () => {
+  const page = '<script type="module" src="main-next.js"></script>';
+  const request = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(page));
+
+  const error = new TypeError('Failed to fetch dynamically imported module: x.js');
+  expect(CoreDomUtils.getErrorMessage(error)).toBe('core.partmissing');
+  await vi.waitFor(() => expect(shownText()).toContain('core.appupdated'));
+  await press('core.cancel');
+  request.mockRestore();
+});
+
 it('shows a failure with ways out of its own', async () => {
   const openInBrowser = vi.fn();
   const alert = await CoreDomUtils.showErrorModal({

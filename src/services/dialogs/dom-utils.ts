@@ -29,6 +29,11 @@ export class CoreDomUtilsProvider {
   /** The failures that are shown, by their message. */
   private readonly shownErrors = new Map<string, Promise<CoreAlertHandle>>();
 
+  constructor() {
+    // Also for failures that screens tell in their place.
+    CoreErrorHelper.onPartMissing = () => void this.offerNewerApp();
+  }
+
   /** Part of the start: reads whether error dialogs show details. */
   async initialize(): Promise<void> {
     this.setDebugDisplay(!!(await CoreConfig.getAtStart(CoreConstants.SETTINGS_DEBUG_DISPLAY, 0)));
@@ -49,12 +54,8 @@ export class CoreDomUtilsProvider {
     if (this.isQuiet(error) || isDealtWith(error)) {
       return undefined;
     }
-    if (CoreErrorHelper.isPartMissing(error) && (await isReplaced())) {
-      return this.showError(Translate.instant('core.appupdated'), undefined, [
-        { text: Translate.instant('core.cancel'), role: 'cancel' },
-        // The browser asks first where something isn't saved yet.
-        { text: Translate.instant('core.continue'), handler: () => location.reload() },
-      ]);
+    if (CoreErrorHelper.isPartMissing(error)) {
+      return (await this.offerNewerApp()) ?? this.showError(Translate.instant('core.partmissing'));
     }
 
     return this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
@@ -343,6 +344,18 @@ export class CoreDomUtilsProvider {
 
   private isQuiet(error: unknown): boolean {
     return this.isCanceledError(error) || error instanceof CoreSilentError;
+  }
+
+  /** For when parts of this version of the app are gone from the web server. Shows nothing while it has no other one. */
+  private async offerNewerApp(): Promise<CoreAlertHandle | undefined> {
+    if (!(await isReplaced())) {
+      return undefined;
+    }
+    return this.showError(Translate.instant('core.appupdated'), undefined, [
+      { text: Translate.instant('core.cancel'), role: 'cancel' },
+      // The browser asks first where something isn't saved yet.
+      { text: Translate.instant('core.continue'), handler: () => location.reload() },
+    ]);
   }
 
   private showError(

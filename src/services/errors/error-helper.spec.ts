@@ -6,7 +6,7 @@ describe('CoreErrorHelper', () => {
     [new CoreWSError({ message: 'Refused' }), 'Refused'],
     [{ message: 'From a plug-in' }, 'From a plug-in'],
     ['A text', 'A text'],
-    [new TypeError('Failed to fetch dynamically imported module: x.js'), 'core.networkerrormsg'],
+    [new TypeError('Failed to fetch dynamically imported module: x.js'), 'core.partmissing'],
     [new CoreCanceledError(), undefined],
     [{ message: 5 }, undefined],
     [null, undefined],

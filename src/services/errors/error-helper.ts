@@ -13,6 +13,9 @@ export class CoreErrorHelperService {
   /** Whether a screen opens for the failure, so that no dialog is needed. Those who open such screens know. */
   isDealtWith: (error: unknown) => boolean = () => false;
 
+  /** Runs when people are about to read that a part of the app is missing. Those who can offer a way out know. */
+  onPartMissing: () => void = () => {};
+
   /** The error's own message, or nothing when it has none. */
   getErrorMessageFromError(error: unknown): string | undefined {
     const message = typeof error === 'string' ? error : (error as Error | undefined)?.message;
@@ -20,7 +23,11 @@ export class CoreErrorHelperService {
     if (typeof message !== 'string' || !message.trim()) {
       return undefined;
     }
-    return this.isPartMissing(error) ? Translate.instant('core.networkerrormsg') : message;
+    if (this.isPartMissing(error)) {
+      this.onPartMissing();
+      return Translate.instant('core.partmissing');
+    }
+    return message;
   }
 
   /** Whether a part of the app couldn't be loaded. That happens only while not all of it is stored for work offline. */
