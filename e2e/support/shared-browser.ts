@@ -24,6 +24,8 @@ export class SharedBrowser {
     const context = (this.context ??= await this.launch());
     const page = await this.onlyPage(context);
     await setSlow(page, false);
+    // A tab that the browser takes for hidden draws nothing, and leaves the databases to others.
+    await page.bringToFront();
 
     page.removeAllListeners();
     await page.unrouteAll({ behavior: 'ignoreErrors' });
