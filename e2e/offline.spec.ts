@@ -111,8 +111,9 @@ test('An update that is still being uploaded leaves the app as it was, and the w
   server,
 }) => {
   const worker = readFileSync(`${server.folder}/sw.js`, 'utf8');
-  const [entry, script] = worker.match(/"(chunk-[\w-]+\.js)":"\w+"/)!;
-  // A few files are enough here.
+  // A few files are enough here. The first screen does without this one.
+  const [script] = pluginFiles(server);
+  const [entry] = worker.match(`"${script}":"\\w+"`)!;
   const release = (version: string) =>
     server.replaced.set(
       'sw.js',

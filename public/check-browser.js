@@ -14,8 +14,10 @@
     return;
   }
 
-  // Or the browser has kept an old page, and the web server has its scripts no more.
-  addEventListener('error', renewPage, true);
+  // Or the browser has kept an old page, and the web server has its scripts no more. The service worker's pages are its own matter.
+  if (!navigator.serviceWorker || !navigator.serviceWorker.controller) {
+    addEventListener('error', renewPage, true);
+  }
 
   function renewPage(event) {
     var script = event.target;

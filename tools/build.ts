@@ -83,7 +83,7 @@ function fillServiceWorker(): void {
     .filter((file) => !file.startsWith('assets/icons/') || icons.has(file))
     .filter((file) => file !== 'sw.js')
     .sort();
-  // Some web servers redirect "index.html" to "./", and browsers refuse redirected pages from a service worker.
+  // The page of all screens has the app's own address.
   const nameOf = (file: string) => (file === 'index.html' ? './' : file);
   const digests = files.map((file) => [nameOf(file), digest(readFileSync(`${folder}/${file}`))]);
   const list = JSON.stringify(Object.fromEntries(digests));
