@@ -10,6 +10,7 @@ import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import type { SiteFunction } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -19,6 +20,12 @@ import { TestAccounts } from '@/testing/accounts';
 import { findBegun, forgetBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 import { CoreMessageBox } from './message-box';
+
+declare global {
+  interface SiteFunctions {
+    test_note_add: SiteFunction<{ text: string }, { id: number }>;
+  }
+}
 
 interface Note extends Partial<SiteChangeBase> {
   text: string;
@@ -475,13 +482,13 @@ describe('the editor of items', () => {
   it('sends what a full device had to give back only if the site lacks it, also after a reload', async () => {
     const say = vi.fn<(said: Note) => Promise<{ id: number }>>();
     say.mockRejectedValue(new Error('The answer gets lost'));
-    accounts.sites.answers.test_say = say;
+    accounts.sites.answers.test_note_add = say;
     accounts.sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 1 } });
     vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
     const work: typeof NOTE = {
       ...NOTE,
       send: async ({ data: { text }, write }) => {
-        const { id } = await write('test_say', { text });
+        const { id } = await write('test_note_add', { text });
         return { id: String(id) };
       },
     };
