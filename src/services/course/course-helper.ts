@@ -199,9 +199,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     const newest = this.getCourse(courseId).then(({ course }) => course);
     const stored = () => CoreCourses.getUserCourse(courseId, true).catch(() => newest);
 
-    return CoreUtils.ignoreErrors(
-      CoreUtils.timeoutPromise(newest, SHORT).catch(stored),
-    );
+    return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(newest, SHORT).catch(stored));
   }
 
   /** Opens the page of a course. That page reads what the record lacks. */
