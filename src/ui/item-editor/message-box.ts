@@ -109,6 +109,11 @@ export class CoreMessageBox<Data, Answer> {
     this.write(text);
   }
 
+  /** Whether a text has left the box, and it isn't known yet what becomes of it. */
+  isLeaving(id: string): boolean {
+    return this.leaving.some((text) => text.id === id);
+  }
+
   /** Lets what waits be sent as it is, until somebody changes it further. */
   unlock(): void {
     this.lock.release();

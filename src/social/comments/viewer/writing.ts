@@ -58,8 +58,9 @@ export class CommentWriting {
   setWaiting(waiting?: CoreCommentsPendingComment): void {
     this.waiting.set(waiting);
     if (!this.box.isChanged()) {
-      // One that is on its way has left the box.
-      const shown = waiting?.isBeingSent ? undefined : waiting;
+      // One that is on its way has left the box: what is written now is another comment.
+      const isOnItsWay = !!waiting && (waiting.isBeingSent || this.box.isLeaving(waiting.id));
+      const shown = isOnItsWay ? undefined : waiting;
       this.box.show(shown?.id, shown?.content);
     }
   }
