@@ -330,6 +330,21 @@ test('a refused text returns to the form, and typed text is text', async ({ page
   await expect(form(page)).toHaveValue('Half a sen');
   await page.goto('/main/messages');
   await expect(row(page, 'Made Pratama')).toContainText(/Draft:\s*Half a sen/);
+
+  // Whoever types as soon as they see the field has both.
+  await page.evaluate(() => {
+    const observer = new MutationObserver(() => {
+      const field = document.querySelector<HTMLElement>('core-send-message-form textarea');
+      if (field) {
+        observer.disconnect();
+        field.focus();
+        document.execCommand('insertText', false, 'Quick!');
+      }
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
+  await row(page, 'Made Pratama').click();
+  await expect(form(page)).toHaveValue('Half a sen\nQuick!');
 });
 
 test('what stands between two people is said below their conversation', async ({ page, site }) => {
@@ -348,6 +363,8 @@ test('what stands between two people is said below their conversation', async ({
   }
   await button(page, 'Accept and add to contacts').click();
   await form(page).waitFor();
+  // Below it, nothing takes letters.
+  await expect(page.getByRole('dialog', { name: 'Sending' })).toHaveCount(0);
   await write(page, 'Hello Dewi!');
   await expect(page.getByText('Hello Dewi!')).toBeVisible();
   await expect(unsent(page)).toHaveCount(0);
