@@ -1,5 +1,7 @@
 import { currentTurn } from '@/platform/tab-turn';
 import { CoreDb } from '@/services/db/db';
+import { getStoredSites } from '@/services/sites/stored-sites';
+import { CoreOfflineSend } from './offline-send';
 import { OfflineStore } from './offline-store';
 import { OUTCOMES_TABLE, TABLE } from './offline-table';
 
@@ -9,25 +11,36 @@ import { OUTCOMES_TABLE, TABLE } from './offline-table';
  * under that name; and only when the former account has lost it, the new one gets to send it.
  */
 
+interface Place {
+  kind: string;
+  id: string;
+}
+
 /** Stands behind the kind of what is on its way to an account. */
 const markOf = (siteId: string) => ` to ${siteId}`;
 
+/** Whether work on its way ends here: with the account that it names, or with this one when that has left the device. */
+const ENDS_HERE = `instr(kind, ' to ') and substr(kind, instr(kind, ' to ') + 4) not in (select value from json_each(?))`;
+
 const ARRIVE = `update or ignore ${TABLE} as entry set kind = substr(kind, 1, instr(kind, ' ') - 1)
-  where kind like ? and not exists (select 1 from ${OUTCOMES_TABLE} sent
+  where ${ENDS_HERE} and not exists (select 1 from ${OUTCOMES_TABLE} sent
     where sent.id = entry.id and entry.kind like sent.kind || ' to %' and sent.saved >= entry.saved)`;
 
 /** From now on, all that waits in the one account belongs to the other. */
 export async function giveWork(from: string, to: string): Promise<void> {
+  await CoreOfflineSend.storeLeftBehind(from);
+  // What was left on its way before, and written anew since, goes as it is now.
   await CoreDb.site(from).execute(
-    `update ${TABLE} set kind = kind || ? where instr(kind, ' ') = 0`,
+    `update or replace ${TABLE} set kind = kind || ? where instr(kind, ' ') = 0`,
     [markOf(to)],
   );
 }
 
-/** Brings what belongs to an account from others. Answers whether there was anything. */
-export async function takeWork(from: string[], to: string): Promise<boolean> {
+/** Brings what belongs to an account from all others. Answers whether there was anything. */
+export async function takeWork(to: string): Promise<boolean> {
   const turn = currentTurn();
-  for (const siteId of from) {
+  const others = (await getStoredSites()).map(({ id }) => id).filter((id) => id !== to);
+  for (const siteId of others) {
     for (const { kind, id } of await findOnTheWay(siteId, to)) {
       await copy(new OfflineStore(siteId, kind), new OfflineStore(to, kind), id, turn);
       if (turn.aborted) {
@@ -38,7 +51,7 @@ export async function takeWork(from: string[], to: string): Promise<boolean> {
     }
   }
 
-  return arrive(to);
+  return arrive(to, JSON.stringify(others));
 }
 
 /** With what is known of earlier tries to send it. */
@@ -59,16 +72,18 @@ async function copy(
 }
 
 /** What this account has written anew meanwhile takes the place of a former version. */
-async function arrive(to: string): Promise<boolean> {
-  const count = await CoreDb.site(to).execute(ARRIVE, [`%${markOf(to)}`]);
-  for (const { kind, id } of await findOnTheWay(to, to)) {
+async function arrive(to: string, others: string): Promise<boolean> {
+  const db = CoreDb.site(to);
+  const count = await db.execute(ARRIVE, [others]);
+  const former = `select kind, id from ${TABLE} where ${ENDS_HERE}`;
+  for (const { kind, id } of await db.select<Place>(former, [others])) {
     await new OfflineStore(to, kind).delete(id);
   }
 
   return count > 0;
 }
 
-function findOnTheWay(siteId: string, to: string): Promise<{ kind: string; id: string }[]> {
+function findOnTheWay(siteId: string, to: string): Promise<Place[]> {
   return CoreDb.site(siteId).select(
     `select kind, id from ${TABLE} where kind like ? order by rowid`,
     [`%${markOf(to)}`],

@@ -51,9 +51,9 @@ describe('What was written for a site that says it has moved', () => {
     });
   });
 
-  const write = (title: string) =>
+  const write = (id: string, title = id) =>
     CoreOfflineSend.run(TEXT, {
-      ...{ siteId: former, id: title, group: '7' },
+      ...{ siteId: former, id, group: '7' },
       ...{ data: { title }, canSend: false },
     });
   const readWork = async (siteId: string) =>
@@ -108,10 +108,37 @@ describe('What was written for a site that says it has moved', () => {
     await takeOverFormerWork(present);
     expect([await readWork(former), await readWork(present)]).toEqual([['Crabs'], []]);
 
+    // What a page had no time for comes along, or people would be asked again and again.
+    const left = { id: 'Tides', group: '7', files: [], version: '1', created: 1, saved: 1 };
+    const name = `offline_send ${former} ${TEXT.name} 1`;
+    localStorage.setItem(name, JSON.stringify({ ...left, data: { title: 'Tides' } }));
     tellsWhere = true;
     await takeOverFormerWork(present);
-    expect([await readWork(former), await readWork(present)]).toEqual([[], ['Crabs']]);
+    await takeOverFormerWork(present);
+    expect([await readWork(former), await readWork(present)]).toEqual([[], ['Crabs', 'Tides']]);
     expect(ask).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['goes as it was written last', false],
+    ['comes back if the account to which it goes has left the device', true],
+  ])('%s, when the app was closed on the way', async (_, hasLeft) => {
+    await CoreSites.logout({ forceLogout: true });
+    const present = await accounts.signIn(NEW);
+    ask.mockResolvedValue(undefined);
+    tellsWhere = true;
+    vi.spyOn(OfflineStore.prototype, 'put').mockRejectedValueOnce(new Error('The app was closed'));
+    await expect(takeOverFormerWork(present)).rejects.toThrow('closed');
+
+    if (hasLeft) {
+      await CoreSites.deleteSite(present);
+      await takeOverFormerWork(former);
+      expect(await readWork(former)).toEqual(['Crabs']);
+    } else {
+      await write('Crabs', 'Crabs and eels');
+      await takeOverFormerWork(present);
+      expect(await readWork(present)).toEqual(['Crabs and eels']);
+    }
   });
 
   it.each(['put', 'delete'] as const)(

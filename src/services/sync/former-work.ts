@@ -16,8 +16,9 @@ export async function takeOverFormerWork(siteId: string): Promise<void> {
   if (!account) {
     return;
   }
-  const others = accounts.filter((other) => other !== account);
-  const left = others.filter((other) => other.loggedOut && isAlike(other, account.info));
+  const left = accounts.filter(
+    (other) => other !== account && other.loggedOut && isAlike(other, account.info),
+  );
   const counts = await Promise.all(left.map(({ id }) => countUnsent(id)));
   const withWork = left.filter((_, index) => counts[index]);
 
@@ -27,8 +28,7 @@ export async function takeOverFormerWork(siteId: string): Promise<void> {
     }
   }
   // Also what was on its way when the app was closed.
-  const otherIds = others.map(({ id }) => id);
-  if (await takeWork(otherIds, siteId)) {
+  if (await takeWork(siteId)) {
     CoreCronDelegate.syncSoon();
   }
 }

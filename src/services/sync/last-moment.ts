@@ -75,6 +75,10 @@ export class LastMoment<Thing extends { saved: number }> {
 /** What former pages have left and isn't stored yet, of one account or all. */
 export const findLeftBehind = (siteId?: string) => namesOf(siteId ? `${siteId} ` : '');
 
+/** Of which kinds that is, in one account. */
+export const findKindsLeft = (siteId: string): Set<string> =>
+  new Set(findLeftBehind(siteId).map((name) => name.split(' ')[2]));
+
 const namesOf = (start: string) =>
   (attempt(() => Object.keys(localStorage)) ?? []).filter((name) =>
     name.startsWith(`${PREFIX} ${start}`),

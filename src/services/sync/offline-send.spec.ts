@@ -9,10 +9,11 @@ import type { SiteFile, SiteFunction } from '@/services/sites/protocol.contract'
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
-import type { CoreLocalFile } from '@/services/util/utils';
+import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal, type TestSites } from '@/testing/site';
 import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
+import { OfflineStore } from './offline-store';
 
 declare global {
   interface SiteFunctions {
@@ -125,17 +126,22 @@ describe('CoreOfflineSend', () => {
     expect(problems).toEqual([expect.any(String), null]);
   });
 
-  it('asks after a reload what became of a thing that can’t wait here', async () => {
-    const SAID: CoreOfflineWork<string> = {
+  it.each([
+    ['its answer got lost', false],
+    ['there was no room to note that it was sent', true],
+  ])('sends a thing that can’t wait here once, also after a reload: %s', async (_, isAnswered) => {
+    const SAID: CoreOfflineWork<string, { id: number }> = {
       name: 'test_said',
+      getItemId: ({ id }) => id,
       send: ({ data: text, write }) => write('test_say', { text }),
     };
     vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
-    const say = vi.fn(() => Promise.reject(new Error('The answer gets lost')));
+    const say = vi.fn(async () => (isAnswered ? { id: 1 } : Promise.reject(new Error('Lost'))));
     sites.answers.test_say = say;
     sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 1 } });
+    vi.spyOn(OfflineStore.prototype, 'noteSent').mockRejectedValueOnce(new Error('No room'));
     const toSend = { siteId, id: '1', data: 'Crabs', canStore: false };
-    await expect(CoreOfflineSend.run(SAID, toSend)).rejects.toThrow();
+    await CoreUtils.ignoreErrors(CoreOfflineSend.run(SAID, toSend));
 
     say.mockClear();
     const { answer } = (await new CoreOfflineSendProvider().run(SAID, toSend)) as {

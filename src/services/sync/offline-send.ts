@@ -24,7 +24,7 @@ import { CoreUtils } from '@/services/util/utils';
 import type { SiteChangeBase } from './change-base.contract';
 import type { CoreItemDeletion } from './item-deletion';
 import { newItemId, siteIdOf } from './item-ids';
-import { LastMoment } from './last-moment';
+import { findKindsLeft, LastMoment } from './last-moment';
 import {
   type CoreOfflineEntry,
   OfflineStore,
@@ -313,7 +313,15 @@ export class CoreOfflineSendProvider {
 
   /** Whether the site may have a thing that couldn't be stored, since its answer got lost. */
   mayHaveArrived(work: { name: string }, siteId: string, id: string): boolean {
-    return readSteps(this.openSteps.get(keyOf(work, siteId, id)) ?? []).isUncertain;
+    return !!this.openSteps.get(keyOf(work, siteId, id))?.some(Boolean);
+  }
+
+  /** Brings what pages had no time for into the database of an account, in which nobody may have signed in since. */
+  async storeLeftBehind(siteId: string): Promise<void> {
+    for (const kind of findKindsLeft(siteId)) {
+      const store = await this.storeOf({ name: kind }, siteId);
+      await this.lastMoment.takeOver(siteId, kind, (entry) => store.putLate(entry));
+    }
   }
 
   /** Resolves once a thing isn't on its way from this tab. */
@@ -432,7 +440,7 @@ export class CoreOfflineSendProvider {
         if (stored && !isNew) {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
-          this.openSteps.set(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
+          this.openSteps.keep(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
           await store.delete(id, { version });
         }
         await endsSoon(CoreUtils.ignoreErrors(Promise.resolve(toSend.onNews?.('refused'))));
@@ -460,7 +468,7 @@ export class CoreOfflineSendProvider {
     const store = await this.storeOf<Data>(work, siteId);
     const former = await store.get(entry.id);
     if (!former && !this.openSteps.get(key)) {
-      this.openSteps.set(key, (await store.getOutcome(entry.id))?.steps ?? [], true);
+      this.openSteps.set(key, (await store.getOutcome(entry.id))?.steps ?? []);
     }
     if (!canStore) {
       return { problem: notReachedError() };
@@ -646,7 +654,7 @@ export class CoreOfflineSendProvider {
     const saveSteps = async () => {
       const newSteps = JSON.stringify(steps);
       if (!isStored) {
-        this.openSteps.set(key, steps);
+        this.openSteps.keep(key, steps);
       } else if (!(await store.setSteps(entry.id, newSteps, savedSteps))) {
         throw notReachedError();
       }
@@ -671,12 +679,16 @@ export class CoreOfflineSendProvider {
     });
     // What comes later under this id, from a form that is still open or from a draft, changes what was sent.
     const sentSteps = steps.map((step) => step && { ...step, version: '' });
-    this.openSteps.set(key, sentSteps, true);
+    this.openSteps.set(key, sentSteps);
+    let isNoted = true;
     const itemId = work.getItemId?.(answer, id);
     if (itemId !== undefined) {
       const { editid } = data as Partial<SiteChangeBase>;
       const sent = { itemId: String(itemId), steps: sentSteps, saved: entry.saved, editid };
-      await CoreUtils.ignoreErrors(store.noteSent(id, { answer, ...sent }));
+      isNoted = await CoreUtils.promiseWorks(store.noteSent(id, { answer, ...sent }));
+    }
+    if (isNoted) {
+      this.openSteps.release(key);
     }
     await this.finish(work, site, entry, answer, itemId);
 

@@ -111,7 +111,8 @@ export class OfflineStore<Data> {
     private readonly onEnd: (id: string) => void = () => {},
   ) {
     this.givenUp = `${kind} given up`;
-    this.folder = `sites/${siteId}/offline/${kind}`;
+    // Also while they go to another account, which stands behind their kind.
+    this.folder = `sites/${siteId}/offline/${kind.split(' ', 1)}`;
   }
 
   async get(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
