@@ -1,7 +1,7 @@
 import { FilePicker } from '@/platform/file-picker';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
-import { CoreWSError } from '@/services/errors/errors';
+import { CoreError, CoreWSError } from '@/services/errors/errors';
 import type { SiteUploadedFile } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
@@ -37,14 +37,16 @@ it.each([
   const [, failure, expected, told] = row;
   await accounts.signIn('https://school.example');
   vi.spyOn(CoreLoadings, 'show').mockResolvedValue({ dismiss: async () => {} } as never);
-  vi.spyOn(CoreFile, 'readFile').mockImplementation(async ({ name }) => new File([], name));
+  vi.spyOn(CoreFile, 'readFile').mockImplementation(async ({ name }) =>
+    name === '0.txt' ? Promise.reject(new CoreError('Not here.')) : new File([], name),
+  );
   vi.spyOn(CoreSites.getRequiredCurrentSite(), 'upload').mockImplementation(async (_, name) =>
     name === '2.txt' ? Promise.reject(failure) : ({ itemid: parseInt(name) } as SiteUploadedFile),
   );
   vi.spyOn(FilePicker, 'pick').mockImplementation(async () => {
     // They go where the choice began.
     await accounts.signIn('https://college.example');
-    return ['1.txt', '2.txt', '3.txt'].map((name) => new File([], name));
+    return ['0.txt', '1.txt', '2.txt', '3.txt'].map((name) => new File([], name));
   });
   const tell = vi.spyOn(CoreDomUtils, 'showAlert').mockResolvedValue(undefined as never);
 
@@ -52,5 +54,6 @@ it.each([
   const take = async ({ itemid }: SiteUploadedFile) => taken.push(itemid);
   await CoreFileUploaderHelper.selectAndUploadFiles({ maxSize: -1 }, take);
   expect(taken).toEqual(expected);
+  expect(tell.mock.calls[0][1]).toMatch(/0\.txt<.*Not here.*/);
   expect(tell.mock.calls[0][1]).toMatch(told);
 });

@@ -51,32 +51,12 @@ export class CoreFileUploaderHelperProvider {
 
   /** The same for several at once, where more than one fits. */
   async selectFiles(limits: CoreFileLimits, allowOffline: boolean): Promise<CoreLocalFile[]> {
-    const { mimetypes, most = Infinity, present = 0 } = limits;
-
-    return this.takeFiles(await this.choose(allowOffline, mimetypes, most - present > 1), limits);
+    return this.takeFiles(await this.chooseSeveral(limits, allowOffline), limits);
   }
 
   /** Keeps files that came another way, such as those that were dropped. People read which don't fit, and why. */
   async takeFiles(files: File[], limits: CoreFileLimits): Promise<CoreLocalFile[]> {
-    const { maxSize, mimetypes, most = Infinity, present = 0 } = limits;
-    let { room = Infinity } = limits;
-    const taken: CoreLocalFile[] = [];
-    const refused: RefusedFile[] = [];
-    for (const file of files) {
-      try {
-        if (present + taken.length >= most) {
-          throw new CoreError(Translate.instant('core.fileuploader.toomanyfiles', { $a: most }));
-        }
-        if (file.size > room) {
-          const left = CoreText.bytesToSize(room, 1);
-          throw new CoreError(Translate.instant('core.fileuploader.noroom', { $a: left }));
-        }
-        taken.push(await this.takeFile(file, maxSize, mimetypes));
-        room -= file.size;
-      } catch (error) {
-        refused.push({ name: file.name, error });
-      }
-    }
+    const { taken, refused } = this.takeFitting(files, limits);
     if (refused.length) {
       void tellRefused(refused);
     }
@@ -106,32 +86,28 @@ export class CoreFileUploaderHelperProvider {
     take: (uploaded: SiteUploadedFile) => Promise<unknown>,
   ): Promise<void> {
     const site = CoreSites.getRequiredCurrentSite();
-    const files = await this.selectFiles(limits, false);
-    if (!files.length) {
-      throw new CoreCanceledError();
+    const chosen = await this.chooseSeveral(limits, false);
+    const { taken, refused } = this.takeFitting(chosen, limits);
+    const readable: CoreLocalFile[] = [];
+    for (const file of taken) {
+      // Those of a cloud may be out of reach.
+      await CoreFile.readFile(file).then(
+        () => readable.push(file),
+        (error: unknown) => refused.push({ name: file.name, error }),
+      );
     }
-    const refused: RefusedFile[] = [];
-    await this.upload(files, async (contents) => {
-      let failure: unknown;
-      for (const [index, { name }] of files.entries()) {
-        try {
-          await (failure
-            ? Promise.reject(failure)
-            : take(await site.upload(0, name, contents[index])));
-        } catch (error) {
-          refused.push({ name, error });
-          // Only a refusal is about the file. All else would meet those after it, too.
-          failure = error instanceof CoreWSError ? undefined : error;
-        }
+    if (readable.length) {
+      const send = async (file: File) => take(await site.upload(0, file.name, file));
+      const failed = await this.upload(readable, (contents) => sendEach(contents, send));
+      if (failed.length && chosen.length === 1) {
+        throw failed[0].error;
       }
-    });
-    if (refused.length && files.length === 1) {
-      throw refused[0].error;
+      refused.push(...failed);
     }
     if (refused.length) {
       void tellRefused(refused);
     }
-    if (refused.length === files.length) {
+    if (refused.length === chosen.length) {
       throw new CoreCanceledError();
     }
   }
@@ -157,6 +133,13 @@ export class CoreFileUploaderHelperProvider {
         : Translate.instant('core.areyousure');
     const cost = isLimited ? ` ${Translate.instant('core.downloadusesmobiledata')}` : '';
     await CoreDomUtils.showConfirm(question + cost, undefined, Translate.instant('core.send'));
+  }
+
+  private chooseSeveral(
+    { mimetypes, most = Infinity, present = 0 }: CoreFileLimits,
+    allowOffline: boolean,
+  ): Promise<File[]> {
+    return this.choose(allowOffline, mimetypes, most - present > 1);
   }
 
   private async choose(
@@ -196,12 +179,36 @@ export class CoreFileUploaderHelperProvider {
     }
   }
 
+  /** Keeps those that a form takes, and says what is wrong with the others. */
+  private takeFitting(
+    files: File[],
+    limits: CoreFileLimits,
+  ): { taken: CoreLocalFile[]; refused: RefusedFile[] } {
+    const { maxSize, mimetypes, most = Infinity, present = 0 } = limits;
+    let { room = Infinity } = limits;
+    const taken: CoreLocalFile[] = [];
+    const refused: RefusedFile[] = [];
+    for (const file of files) {
+      try {
+        if (present + taken.length >= most) {
+          throw new CoreError(Translate.instant('core.fileuploader.toomanyfiles', { $a: most }));
+        }
+        if (file.size > room) {
+          const left = CoreText.bytesToSize(room, 1);
+          throw new CoreError(Translate.instant('core.fileuploader.noroom', { $a: left }));
+        }
+        taken.push(this.takeFile(file, maxSize, mimetypes));
+        room -= file.size;
+      } catch (error) {
+        refused.push({ name: file.name, error });
+      }
+    }
+
+    return { taken, refused };
+  }
+
   /** Fails with what is wrong with the file. */
-  private async takeFile(
-    file: File,
-    maxSize: number,
-    mimetypes?: string[],
-  ): Promise<CoreLocalFile> {
+  private takeFile(file: File, maxSize: number, mimetypes?: string[]): CoreLocalFile {
     const problem =
       CoreFileUploader.isInvalidMimetype(mimetypes, file.name) ??
       CoreFileUploader.getSizeProblem(file.size, maxSize);
@@ -235,6 +242,26 @@ export class CoreFileUploaderHelperProvider {
       throw new CoreError(Translate.instant('core.fileuploader.errormustbeonlinetoupload'));
     }
   }
+}
+
+/** Answers those that haven't arrived. */
+async function sendEach(
+  files: File[],
+  send: (file: File) => Promise<unknown>,
+): Promise<RefusedFile[]> {
+  const refused: RefusedFile[] = [];
+  let failure: unknown;
+  for (const file of files) {
+    try {
+      await (failure ? Promise.reject(failure) : send(file));
+    } catch (error) {
+      refused.push({ name: file.name, error });
+      // Only a refusal is about the file. All else would meet those after it, too.
+      failure = error instanceof CoreWSError ? undefined : error;
+    }
+  }
+
+  return refused;
 }
 
 export const CoreFileUploaderHelper = makeSingleton(CoreFileUploaderHelperProvider);
