@@ -487,9 +487,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { form, fill } = this.items;
     const isHere = !!entry || !!draftBase;
-    const reading = this.readOnSite(id);
+    const reading = Promise.resolve(this.items.read?.(id));
     // What lies here can be changed without the site.
     const onSite = await (isHere ? answerSoon(reading) : reading);
+    this.noteOnSite(onSite);
     if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
@@ -529,13 +530,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return { ...this.base, ...(files && { hasSameFiles }) } as CoreEditBase<Input>;
   }
 
-  private async readOnSite(id: string): Promise<SiteVersion<Input> | undefined> {
-    const onSite = await this.items.read?.(id);
+  /** Lists of files change in place in the form, and don't here. */
+  private noteOnSite(onSite?: SiteVersion<Input>): void {
     const { files } = (onSite ?? {}) as WithFiles;
-    // The lists of forms change in place.
     this.onSite = onSite && { ...onSite, ...(files && { files: [...files] }) };
-
-    return onSite;
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
@@ -598,10 +596,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isStored.set(!!entry);
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(this.readOnSite(id));
+    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id)));
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;
     }
+    this.noteOnSite(onSite);
     if (!this.isStored() && onSite.timemodified > this.base.timemodified) {
       this.follow(onSite);
     }
