@@ -17,7 +17,7 @@ interface Place {
 }
 
 /** Stands behind the kind of what is on its way to an account. */
-const markOf = (siteId: string) => ` to ${siteId}`;
+export const markOf = (siteId: string) => ` to ${siteId}`;
 
 /** Whether work on its way ends here: with the account that it names, or with this one when that has left the device. */
 const ENDS_HERE = `instr(kind, ' to ') and substr(kind, instr(kind, ' to ') + 4) not in (select value from json_each(?))`;

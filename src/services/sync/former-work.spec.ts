@@ -119,10 +119,11 @@ describe('What was written for a site that says it has moved', () => {
     expect(ask).toHaveBeenCalledOnce();
   });
 
-  it.each([
-    ['goes as it was written last', false],
-    ['comes back if the account to which it goes has left the device', true],
-  ])('%s, when the app was closed on the way', async (_, hasLeft) => {
+  it.each<[string, number, (present: string) => Promise<unknown>]>([
+    ['goes on without another question', 1, async () => undefined],
+    ['goes as it was written last', 2, () => write('Crabs', 'Eels')],
+    ['comes back if its new account leaves the device', 1, (id) => CoreSites.deleteSite(id)],
+  ])('%s, when the app was closed on the way', async (_, questions, happen) => {
     await CoreSites.logout({ forceLogout: true });
     const present = await accounts.signIn(NEW);
     ask.mockResolvedValue(undefined);
@@ -130,15 +131,12 @@ describe('What was written for a site that says it has moved', () => {
     vi.spyOn(OfflineStore.prototype, 'put').mockRejectedValueOnce(new Error('The app was closed'));
     await expect(takeOverFormerWork(present)).rejects.toThrow('closed');
 
-    if (hasLeft) {
-      await CoreSites.deleteSite(present);
-      await takeOverFormerWork(former);
-      expect(await readWork(former)).toEqual(['Crabs']);
-    } else {
-      await write('Crabs', 'Crabs and eels');
-      await takeOverFormerWork(present);
-      expect(await readWork(present)).toEqual(['Crabs and eels']);
-    }
+    await happen(present);
+    const isThere = (await CoreSites.getSites([present])).length > 0;
+    const owner = isThere ? present : former;
+    await takeOverFormerWork(owner);
+    expect(await readWork(owner)).toEqual([questions > 1 ? 'Eels' : 'Crabs']);
+    expect(ask).toHaveBeenCalledTimes(questions);
   });
 
   it.each(['put', 'delete'] as const)(

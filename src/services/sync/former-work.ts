@@ -2,8 +2,8 @@ import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { findMovedTo, isAlike } from '@/services/sites/moved-sites';
 import { mayMoveWork } from '@/services/sites/moved-work';
 import { getStoredSites } from '@/services/sites/stored-sites';
-import { giveWork, takeWork } from './change-owner';
-import { countUnsent } from './left-unsent';
+import { giveWork, markOf, takeWork } from './change-owner';
+import { findUnsent } from './left-unsent';
 
 /**
  * Somebody may have signed out, and then in at the new address of their site as if for the first time, since the old one kept
@@ -19,15 +19,16 @@ export async function takeOverFormerWork(siteId: string): Promise<void> {
   const left = accounts.filter(
     (other) => other !== account && other.loggedOut && isAlike(other, account.info),
   );
-  const counts = await Promise.all(left.map(({ id }) => countUnsent(id)));
-  const withWork = left.filter((_, index) => counts[index]);
+  const unsent = await Promise.all(left.map(({ id }) => findUnsent(id)));
+  // Nobody is asked once more about what has been on its way since the app was closed.
+  const isGiven = (name: string) => name.includes(`${markOf(siteId)} `);
+  const withWork = left.filter((_, index) => !unsent[index].every(isGiven));
 
   for (const former of await findMovedTo(account.siteUrl, withWork)) {
     if (await mayMoveWork(former, account.siteUrl, siteId)) {
       await giveWork(former.id, siteId);
     }
   }
-  // Also what was on its way when the app was closed.
   if (await takeWork(siteId)) {
     CoreCronDelegate.syncSoon();
   }
