@@ -52,6 +52,8 @@ test('a text shows its formulas, leads to its own places, and unfolds', async ({
   await expect(text.locator('mjx-container')).toHaveCount(3);
   await expect(page.locator('#renderings')).toHaveText('Shown 1 time(s)');
   expect(await text.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
+  // The app has a place of this name, too.
+  await expect(text.locator('#start')).toHaveCSS('position', 'static');
 
   await text.getByRole('link', { name: 'answers' }).click();
   await expect(text.getByRole('heading', { name: 'Answers' })).toBeInViewport();

@@ -9,7 +9,7 @@ const diagram = `data:image/svg+xml,${encodeURIComponent(
 
 /** A page of a course, with all that pages are made of. */
 export const COURSE_PAGE = `
-<h2>Unit 4: Photosynthesis and respiration</h2>
+<h2 id="start">Unit 4: Photosynthesis and respiration</h2>
 <p>Plants turn light into <strong>chemical energy</strong>. In this unit you measure how fast that happens, and you read
 <a href="https://example.com/article">an article about algae</a>. The <a href="#answers">answers</a> stand at the end.</p>
 <p><img src="${picture('#4e86b8', 'Field station')}" alt="A field under the sun" width="640" height="320"></p>
