@@ -33,8 +33,15 @@ export class CoreExternalContentDirective implements OnChanges {
     }
 
     const address = await siteFileAddress(url, this.owner);
-    if (request === this.request) {
+    if (request !== this.request) {
+      return;
+    }
+    if (address) {
       this.element.setAttribute(this.attribute, address);
+    } else {
+      // Without an address, browsers show a broken picture before they tell of it.
+      this.element.removeAttribute(this.attribute);
+      this.element.dispatchEvent(new Event('error'));
     }
   }
 
