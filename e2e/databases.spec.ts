@@ -184,6 +184,9 @@ test('nothing of an entry or its layout runs, leaves its frame or restyles the a
   await expect(heading).toHaveCSS('color', 'rgb(102, 51, 153)');
   await expect(entry.getByRole('button', { name: 'Back' })).toBeVisible();
   await expect(entry.locator('.found, a[href^="javascript:"]')).toHaveCount(0);
+  // A colour that was chosen for a white page.
+  await page.evaluate(() => document.documentElement.classList.add('scheme-dark'));
+  await expect(heading).not.toHaveCSS('color', 'rgb(102, 51, 153)');
   const seen = await page.evaluate(() => ({
     harmed: document.body.dataset['harmed'],
     hasHeader: !!document.elementFromPoint(innerWidth / 2, 10)?.closest('ion-header'),

@@ -36,9 +36,9 @@ export const oddDatabases: Database[] = [
       `<tr><td>[[Title]] ##more##</td><td>[[Text]]</td></tr>`,
       `</tbody></table><img src="x" onerror="${harm}">`,
     ],
-    singletemplate: `<h2 title="[[Title]]">[[Title]]</h2><a href="[[Link]]">{{constructor}}</a>[[Text]]
+    singletemplate: `<h2 class="title text-muted" title="[[Title]]">[[Title]]</h2><a href="[[Link]]">{{constructor}}</a>[[Text]]
       ##constructor## <div class="cover" style="position: fixed; inset: 0; background: red">x</div>`,
-    csstemplate: `h2 { color: rebeccapurple } } ion-header, ion-tab-bar { display: none !important }
+    csstemplate: `.title { color: rebeccapurple } } ion-header, ion-tab-bar { display: none !important }
       body, :root:has(&) { background: red !important } .cover { position: fixed; inset: 0; z-index: 99999; background: red }
       @font-face { font-family: system-ui; src: url(x) }
       img[src^="http"] { opacity: 0 } :root:has(ion-header) h2 { color: red }

@@ -1,3 +1,5 @@
+import { adaptToDark } from './dark-colors';
+
 /** These name something for the whole page and select nothing. */
 const NAMING_RULES = /^@(font-face|keyframes|-webkit-keyframes|property|counter-style)/;
 
@@ -42,6 +44,9 @@ const textsOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, ({ cssText 
 function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, place: string): void {
   for (let index = parent.cssRules.length - 1; index >= 0; index--) {
     const rule = parent.cssRules[index];
+    if (rule instanceof CSSStyleRule) {
+      adaptToDark(rule);
+    }
     if (rule instanceof CSSStyleRule ? scopeSelectors(rule, place) : isGroup(rule)) {
       scopeRules(rule as CSSStyleRule | CSSGroupingRule, place);
     } else if (rule instanceof CSSStyleRule || /^@(?!namespace)/.test(rule.cssText)) {
@@ -59,7 +64,8 @@ function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
     const [, element, pseudoElement] = /^(.*?)((?:::[\w-]+(?:\([^()]*\))?(?::[\w-]+)*)?)$/s.exec(
       selector,
     )!;
-    return `:is(${element || '*'}):where(${place} *)${pseudoElement}`;
+    // With the weight of a class more, so that they win over the app's own layout, as they do over the site's.
+    return `:is(${element || '*'}):is(${place} *)${pseudoElement}`;
   });
   const former = rule.selectorText;
   rule.selectorText = scoped.join();
@@ -68,7 +74,7 @@ function scopeSelectors(rule: CSSStyleRule, place: string): boolean {
 }
 
 /**
- * Rules could tell another server, by a picture of theirs, what their selectors have found. So these look at nothing outside
+ * Rules could tell another server, by a picture of theirs, what their selectors have found. So these look into nothing outside
  * the place, and at addresses as they were written: those that the browser gets hold the key to somebody's files.
  */
 function limitSight(selectors: string, place: string): string {
