@@ -7,10 +7,12 @@ import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 
 import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import type { SiteFunction } from '@/services/sites/protocol.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
@@ -100,8 +102,8 @@ describe('the editor of items', () => {
             return CoreOfflineSend.run(NOTE, { siteId, id, data }).catch(() => undefined);
           },
           read: canRead
-            ? async (id) => {
-                await silence;
+            ? async (id, readingStrategy) => {
+                await (readingStrategy === CoreSitesReadingStrategy.CACHE_FIRST || silence);
                 return { text: onSite[id], timemodified: timeOnSite };
               }
             : undefined,
@@ -252,6 +254,40 @@ describe('the editor of items', () => {
     silent.resolve();
     await vi.waitFor(() => expect(editor.other()).toMatchObject({ input: { text: 'Mud' } }));
     expect(text.value).toBe('Rays');
+  });
+
+  it('has what the site had as soon as a change is given up in a form that stays', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    answer = 'away';
+    text.setValue('Crabs');
+    await editor.save();
+    silence = new Promise(() => {});
+    vi.spyOn(CoreDomUtils, 'showDeleteConfirm').mockResolvedValue();
+    await editor.discard();
+    expect(text.value).toBe('Sand');
+    expect([editor.state(), editor.isStored(), editor.isChanged()]).toEqual([
+      'editing',
+      false,
+      false,
+    ]);
+  });
+
+  it('tells of what was written while the form was being saved, once its page has gone', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { editor, text, die } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    text.setValue('Crabs');
+    const saving = editor.save();
+    text.setValue('Crabs and eels');
+    die();
+    await saving;
+    await vi.waitFor(async () =>
+      expect(await findBegun([NOTE], siteId, 'place')).toMatchObject([
+        { entry: { data: { text: 'Crabs and eels' } } },
+      ]),
+    );
   });
 
   it('opens once, whoever asks meanwhile', async () => {

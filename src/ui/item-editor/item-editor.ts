@@ -35,6 +35,8 @@ import {
   type VersionAside,
 } from './item-draft';
 
+const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+
 /** What a change builds on; where items have files, also whether the site has those in the form. */
 export type CoreEditBase<Input> = SiteChangeBase &
   (Input extends { files: unknown } ? { hasSameFiles: boolean } : object);
@@ -72,7 +74,10 @@ export interface CoreEditedItems<Input, Data, Answer> {
     base: CoreEditBase<Input>,
   ): Promise<CoreSendResult<Answer> | undefined>;
   /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
-  read?(id: string): Promise<SiteVersion<Input> | undefined>;
+  read?(
+    id: string,
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<SiteVersion<Input> | undefined>;
   /**
    * For a form that nobody has asked for, as it comes with its page: until somebody changes something there, what waits is sent.
    * Whoever opens a form to change what waits finds it here as long as they need, since the site may take no change later.
@@ -174,6 +179,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     place: string | number,
     id?: string,
     about: string | number = '',
+    readingStrategy: CoreSitesReadingStrategy = SERVER_FIRST,
   ): Promise<Answer | undefined> {
     if (this.state() === 'opening') {
       return this.opening;
@@ -190,7 +196,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     // What differs from this once it is open, somebody has written meanwhile.
     this.note();
     this.filled.set(JSON.stringify(this.input()));
-    this.opening = id ? this.openItem(id) : this.openNew();
+    this.opening = id ? this.openItem(id, readingStrategy) : this.openNew();
     try {
       return await this.opening;
     } finally {
@@ -269,7 +275,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
-  /** Gives up an item that waits. Answers false when somebody rather keeps it. */
+  /**
+   * Gives up an item that waits. Answers false when somebody rather keeps it. A form that came with its page then has what the
+   * site was last known to have.
+   */
   async discard(): Promise<boolean> {
     const isSure = CoreDomUtils.showDeleteConfirm('core.course.confirmdiscardwork');
     if (!(await CoreUtils.promiseWorks(isSure))) {
@@ -284,6 +293,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.end();
     announce();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
+    if (this.items.opensByItself) {
+      const { place, opened, about } = this;
+      await CoreUtils.ignoreErrors(this.open(place, opened, about, CACHE_FIRST));
+      void this.look();
+    }
 
     return true;
   }
@@ -429,7 +443,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.keep();
   }
 
-  private async openItem(id: string): Promise<Answer | undefined> {
+  private async openItem(
+    id: string,
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<Answer | undefined> {
     const { work, read } = this.items;
     const names = [id];
     let entry = await this.getWaiting(id);
@@ -447,7 +464,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       draft ??= found;
     }
     if (!sent || read) {
-      await this.fill(id, entry, draft?.base);
+      await this.fill(id, readingStrategy, entry, draft?.base);
     } else if (draft) {
       // Under its id, what was written since changes what the site has.
       this.begin(id, {}, JSON.parse(this.filled()) as Input);
@@ -482,12 +499,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Fills the form with what the site has, and what waits on this device. */
   private async fill(
     id: string,
+    readingStrategy: CoreSitesReadingStrategy,
     entry?: CoreOfflineEntry<Data>,
     draftBase?: SiteChangeBase,
   ): Promise<void> {
     const { form, fill } = this.items;
     const isHere = !!entry || !!draftBase;
-    const reading = Promise.resolve(this.items.read?.(id));
+    const reading = Promise.resolve(this.items.read?.(id, readingStrategy));
     // What lies here can be changed without the site.
     const onSite = await (isHere ? answerSoon(reading) : reading);
     this.noteOnSite(onSite);
@@ -547,7 +565,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.input.set(this.items.form.getRawValue());
     this.filled.set(JSON.stringify(filled ?? this.input()));
     this.state.set('editing');
-    this.closeDraft = this.draft.open();
+    // What was being saved may be safe only once its page has gone.
+    this.closeDraft = this.isDestroyed ? undefined : this.draft.open();
   }
 
   /** Whoever goes on writing changes what was just saved. */
@@ -596,7 +615,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isStored.set(!!entry);
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id)));
+    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id, SERVER_FIRST)));
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;
     }

@@ -151,7 +151,8 @@ export function readGrade(
 const isLocked = ({ gradeislocked, gradeisoverridden }: CoreGradeItemRecord) =>
   !!(gradeislocked || gradeisoverridden);
 
-const showGrade = (grade: number | undefined, { scale }: GradeRules) => {
+/** A grade as the form has it. */
+export const showGrade = (grade: number | undefined, { scale }: GradeRules): string | number => {
   const given = grade === undefined || grade < 0 ? undefined : grade;
 
   return scale ? (given ?? 0) : CoreUtils.formatFloat(given);

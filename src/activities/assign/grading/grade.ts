@@ -69,6 +69,7 @@ import {
   nameOutcomes,
   readGrade,
   readGradeRules,
+  showGrade,
   toForm,
   toUnsentForm,
 } from './grade-form';
@@ -138,7 +139,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     sync: AddonModAssignSync,
     createId: () => this.id,
     fill: (unsent) => toUnsentForm(unsent, this.rules!),
-    read: () => this.readSaved(),
+    read: (_, readingStrategy) => this.readSaved(readingStrategy),
     save: (id, input, base) => this.send(id, input, base),
     opensByItself: true,
   });
@@ -196,11 +197,14 @@ export class AddonModAssignGradeComponent implements OnChanges {
     if (!rules?.canSaveGrades || !(editor.isChanged() || editor.isStored())) {
       return false;
     }
-    if (readGrade(form.getRawValue(), rules) === undefined) {
+    const grade = readGrade(form.getRawValue(), rules);
+    if (grade === undefined) {
       const $a = rules.info.grade;
       await CoreDomUtils.showErrorModal(Translate.instant('addon.mod_assign.badgrade', { $a }));
       return false;
     }
+    // As the site will tell it: "70.0" would look as if somebody else had changed it.
+    form.controls.grade.setValue(showGrade(grade, rules));
 
     const isSaved = !!(await editor.save());
     if (isSaved) {
@@ -453,17 +457,16 @@ export class AddonModAssignGradeComponent implements OnChanges {
     return AddonModAssignSync.getGradeSyncId(this.assign().id, this.submitId()!);
   }
 
-  private async readSaved(): Promise<Partial<GradeForm> & { timemodified: number }> {
+  private async readSaved(
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<Partial<GradeForm> & { timemodified: number }> {
     const assign = this.assign();
     const userId = this.submitId()!;
-    const options = {
-      siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
-    };
+    const asksSite = readingStrategy !== CoreSitesReadingStrategy.CACHE_FIRST;
     const [status, rules] = await Promise.all([
-      AddonModAssign.getStatusOf(assign, userId, options),
+      AddonModAssign.getStatusOf(assign, userId, { siteId: this.siteId, readingStrategy }),
       // Outcomes stand in the gradebook.
-      this.rules!.outcomes.length ? readGradeRules(assign, userId) : undefined,
+      asksSite && this.rules!.outcomes.length ? readGradeRules(assign, userId) : undefined,
     ]);
 
     return {

@@ -103,7 +103,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       ...(weight !== undefined && { weight }),
     }),
     opensByItself: true,
-    read: (id) => this.readAssessment(Number(id)),
+    read: (id, readingStrategy) => this.readAssessment(Number(id), readingStrategy),
     save: (id, { answers, feedback, files, weight }, base) =>
       AddonModWorkshopSync.save(ASSESSMENT, {
         id,
@@ -239,10 +239,10 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }
 
   /** The assessment as the site has it now. */
-  private async readAssessment(id: number) {
+  private async readAssessment(id: number, readingStrategy: CoreSitesReadingStrategy) {
     const workshop = await AddonModWorkshop.getWorkshop(this.workshop().coursemodule, {
       siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+      readingStrategy,
     });
     const assessment = workshop.submissions
       .flatMap(({ assessments }) => assessments)

@@ -85,7 +85,7 @@ export class AddonModWorkshopEvaluationComponent {
       ...(published !== undefined && { published }),
     }),
     opensByItself: true,
-    read: () => this.readItem(),
+    read: (_, readingStrategy) => this.readItem(readingStrategy),
     save: (id, { weight, grade, feedback, published }, base) => {
       const may = this.may();
 
@@ -170,10 +170,10 @@ export class AddonModWorkshopEvaluationComponent {
   }
 
   /** What the site has now. */
-  private async readItem() {
+  private async readItem(readingStrategy: CoreSitesReadingStrategy) {
     const { submissions } = await AddonModWorkshop.getWorkshop(this.workshop().coursemodule, {
       siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
+      readingStrategy,
     });
     const hasId = ({ id }: { id: number }) => id === this.itemId();
     if (this.kind() === 'submission') {
