@@ -402,11 +402,12 @@ test('a grade leaves while its form stays open, and what is typed meanwhile chan
     await button(page, 'Save').click();
     await expect(work(page)).toContainText('Grade not sent yet');
     await page.getByRole('tab', { name: 'Grade' }).click();
-    await expect(grade).toHaveValue(value);
+    // As the site will tell it: else that would look like a change of somebody else.
+    await expect(grade).toHaveValue(String(Number(value)));
   };
   await openActivity(page, site, 1000, 'teacher');
   await review(page, 'Ahmad Fauzan');
-  await saveOffline('70');
+  await saveOffline('70.0');
   await site.delay('mod_assign_save_grade', 3000);
   await context.setOffline(false);
   await expect(work(page)).toContainText('being sent');
