@@ -615,7 +615,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isStored.set(!!entry);
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(Promise.resolve(this.items.read?.(id, SERVER_FIRST)));
+    const onSite = await CoreUtils.ignoreErrors(
+      Promise.resolve(this.items.read?.(id, SERVER_FIRST)),
+    );
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;
     }
