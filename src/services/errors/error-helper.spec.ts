@@ -7,6 +7,7 @@ describe('CoreErrorHelper', () => {
     [{ message: 'From a plug-in' }, 'From a plug-in'],
     ['A text', 'A text'],
     [new TypeError('Failed to fetch dynamically imported module: x.js'), 'core.partmissing'],
+    [new TypeError("'text/html' is not a valid JavaScript MIME type."), 'core.partmissing'],
     [new CoreCanceledError(), undefined],
     [{ message: 5 }, undefined],
     [null, undefined],

@@ -4,8 +4,9 @@ import { makeSingleton } from '@/platform/singleton';
 import { Translate } from '@/services/lang/translate';
 import { CoreError } from './errors';
 
-/** How browsers say that a part of the app couldn't be loaded. */
-const PART_NOT_LOADED = /dynamically imported module|importing a module script failed/i;
+/** How browsers say that a part of the app couldn't be loaded, or that the web server has answered with the app's page. */
+const PART_NOT_LOADED =
+  /dynamically imported module|importing a module script failed|not a valid javascript mime type/i;
 
 /** Reads and completes the messages of errors, whatever threw them. */
 @Injectable({ providedIn: 'root' })
