@@ -102,7 +102,7 @@ test('An update shows when the app is opened again, and leaves other pages what 
   await expect(page.locator('body[data-next]')).toBeVisible();
   const versions = () =>
     page.evaluate(async () => (await caches.keys()).filter((name) => name.startsWith('shell-')));
-  await expect.poll(versions).toEqual(['shell-next']);
+  await expect.poll(versions).toEqual(['shell-checked-next']);
   await server.start();
 });
 
@@ -113,13 +113,13 @@ test('An update that is still being uploaded leaves the app as it was, and the w
   const worker = readFileSync(`${server.folder}/sw.js`, 'utf8');
   // A few files are enough here. The first screen does without this one.
   const [script] = pluginFiles(server);
-  const [entry] = worker.match(`"${script}":"\\w+"`)!;
-  const release = (version: string) =>
+  const entryOf = (file: string) => worker.match(`"${file}":"\\w+"`)![0];
+  const release = (version: string, ...files: string[]) =>
     server.replaced.set(
       'sw.js',
       worker
         .replace(/VERSION = '\w+'/, `VERSION = '${version}'`)
-        .replace(/APP_FILES = {.*}/, `APP_FILES = {"./":"${version}",${entry}}`)
+        .replace(/APP_FILES = {.*}/, `APP_FILES = {"./":"${version}",${files.map(entryOf)}}`)
         .replace(/PLUGIN_FILES = \[.*\]/, 'PLUGIN_FILES = []'),
     );
   const update = () =>
@@ -130,22 +130,29 @@ test('An update that is still being uploaded leaves the app as it was, and the w
         installing!.addEventListener('statechange', () => resolve(installing!.state)),
       );
     });
-  release('first');
+  release('first', script);
   await openOnce(page);
 
-  // Web servers answer so for a script that isn't there yet, and a former version has stored that.
+  // Web servers answer so for a script that isn't there yet, and the first versions of the app stored that.
   const appPage = readFileSync(`${server.folder}/index.html`, 'utf8');
   await page.evaluate(
-    async ([file, wrong]) => (await caches.open('shell-first')).put(file, new Response(wrong)),
+    async ([file, wrong]) => {
+      await caches.delete('shell-checked-first');
+      await (await caches.open('shell-first')).put(file, new Response(wrong));
+    },
     [script, appPage],
   );
   server.replaced.set(script, appPage);
-  release('next');
+  const { config } = JSON.parse(readFileSync(`${server.folder}/assets/env.json`, 'utf8'));
+  server.replaced.set('assets/env.json', JSON.stringify({ config, build: { compilationTime: 1 } }));
+  release('next', script, 'assets/env.json');
   expect(await update()).toBe('redundant');
   await page.reload();
   await expect(screen(page)).toBeVisible();
 
   server.replaced.delete(script);
+  expect(await update()).toBe('redundant');
+  server.replaced.delete('assets/env.json');
   expect(await update()).toBe('installed');
   const found = await page.evaluate(async (file) => (await caches.match(file))!.text(), script);
   expect(found).toBe(readFileSync(`${server.folder}/${script}`, 'utf8'));

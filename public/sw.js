@@ -12,10 +12,12 @@ const PLUGIN_FILES = [];
 // The pages among them, whole. What stands between may change pages on the way, as some networks do that count visits.
 const PAGES = {};
 
-/** The web server's may differ from the one that was built. */
+/** The web server's may differ from the one that was built. In place of its digest stands the time of its build. */
 const CONFIGURATION = 'assets/env.json';
 
-const SHELL = `shell-${VERSION}`;
+/** Earlier versions, whose names begin otherwise, have stored whatever the web server answered. */
+const CHECKED = 'shell-checked-';
+const SHELL = CHECKED + VERSION;
 const isShell = './' in APP_FILES;
 
 self.addEventListener('install', (event) => {
@@ -129,13 +131,18 @@ const MISSING = 'missing-file';
 /** Stores the files side by side. After an interruption it goes on where it stopped; unchanged files are taken over. */
 async function storeFiles(files) {
   const cache = await caches.open(SHELL);
+  const versions = await findVersions();
+  const unchecked = versions.filter((name) => !name.startsWith(CHECKED));
   const store = async (file) => {
     const key = keyOf(file);
     if (await cache.match(key)) {
       return;
     }
     try {
-      await cache.put(key, pageOf(file) ?? (await findFormer(file)) ?? (await load(file)));
+      await cache.put(
+        key,
+        pageOf(file) ?? (await findFormer(file, unchecked)) ?? (await load(file)),
+      );
     } catch (error) {
       await cache.put(MISSING, new Response(file));
       throw error;
@@ -174,6 +181,11 @@ function hasDigest(file) {
   return /^[\w-]+-[\w-]{8}\.\w+$/.test(file);
 }
 
+/** The caches of all versions that are stored, in the order in which they came. */
+async function findVersions() {
+  return (await caches.keys()).filter((name) => name.startsWith('shell-'));
+}
+
 /** A page that was opened before an update goes on with the files of its version, so these stay until it is closed. */
 async function removeOldVersions(startedFrom) {
   const isOfThisVersion = startedFrom.slice(self.registration.scope.length) in APP_FILES;
@@ -182,8 +194,8 @@ async function removeOldVersions(startedFrom) {
     return;
   }
 
-  // In the order in which they came: one that is newer than this worker is still being stored.
-  const versions = (await caches.keys()).filter((name) => name.startsWith('shell-'));
+  // One that is newer than this worker is still being stored.
+  const versions = await findVersions();
   const old = isShell ? versions.slice(0, versions.indexOf(SHELL)) : versions;
   await Promise.all(old.map((name) => caches.delete(name)));
 }
@@ -211,17 +223,18 @@ function pageOf(file) {
   return file in PAGES ? new Response(PAGES[file], { headers }) : undefined;
 }
 
-/** The file as a former version has stored it. A wrong copy goes everywhere, since browsers would go on finding it first. */
-async function findFormer(file) {
+/** The file as a former version has stored it. Wrong copies go, since browsers would find them first. */
+async function findFormer(file, unchecked) {
   const key = keyOf(file);
-  const stored = await caches.match(key);
-  if (stored && !(await isRight(file, stored))) {
-    const names = await caches.keys();
-    await Promise.all(names.map(async (name) => (await caches.open(name)).delete(key)));
-    return undefined;
+  for (const name of unchecked) {
+    const cache = await caches.open(name);
+    const stored = await cache.match(key);
+    if (stored && !(await isRight(file, stored))) {
+      await cache.delete(key);
+    }
   }
 
-  return stored;
+  return caches.match(key);
 }
 
 async function load(file) {
@@ -242,8 +255,8 @@ async function load(file) {
 async function isRight(file, response) {
   const copy = response.clone();
   if (file === CONFIGURATION) {
-    const { config } = (await copy.json().catch(() => undefined)) ?? {};
-    return !!config;
+    const { build } = (await copy.json().catch(() => undefined)) ?? {};
+    return String(build?.compilationTime) === APP_FILES[file];
   }
   const digest = await crypto.subtle.digest('SHA-256', await copy.arrayBuffer());
   const letters = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0'));

@@ -16,6 +16,7 @@ import { splitFramework } from './split-framework.ts';
 // `npm run build -- --output FOLDER` writes it elsewhere, into a folder "browser".
 const { output } = parseArgs({ options: { output: { type: 'string' } } }).values;
 const folder = output ? `${output}/browser` : 'dist/app';
+const CONFIGURATION = 'assets/env.json';
 
 const problems = await prepareBuild();
 if (problems.length) {
@@ -34,7 +35,7 @@ if (!build.ok) {
 if (!output) {
   renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
 }
-writeEnvironment(`${folder}/assets/env.json`, 'production');
+writeEnvironment(`${folder}/${CONFIGURATION}`, 'production');
 if (config.packageHost) {
   writePackageHost(output ? `${output}/packages` : 'dist/packages', config.packageHost.appUrl);
 }
@@ -59,7 +60,7 @@ function preloadFirstScreen(): void {
     .filter((file) => file.endsWith('.js'))
     .sort((a, b) => Number(b.startsWith('main')) - Number(a.startsWith('main')))
     .map((file) => `<link rel="modulepreload" href="${file}">`);
-  links.push('<link rel="preload" href="assets/env.json" as="fetch" crossorigin>');
+  links.push(`<link rel="preload" href="${CONFIGURATION}" as="fetch" crossorigin>`);
 
   writeFileSync(`${folder}/index.html`, page.replace('</head>', `${links.join('')}</head>`));
 }
@@ -86,7 +87,11 @@ function fillServiceWorker(): void {
   // The page of all screens has the app's own address.
   const nameOf = (file: string) => (file === 'index.html' ? './' : file);
   const digests = files.map((file) => [nameOf(file), digest(readFileSync(`${folder}/${file}`))]);
-  const list = JSON.stringify(Object.fromEntries(digests));
+  const { build } = JSON.parse(readFileSync(`${folder}/${CONFIGURATION}`, 'utf8'));
+  const list = JSON.stringify({
+    ...Object.fromEntries(digests),
+    [CONFIGURATION]: String(build.compilationTime),
+  });
   const pages = files
     .filter((file) => file.endsWith('.html'))
     .map((file) => [nameOf(file), readFileSync(`${folder}/${file}`, 'utf8')]);
