@@ -29,6 +29,7 @@ import type { CorePageWithOwner } from '@/services/navigation/way-back';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { showSyncing } from '@/services/sync/show-sending';
+import { endsSoon } from '@/services/sync/patience';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
@@ -67,8 +68,6 @@ const { CACHE_FIRST } = CoreSitesReadingStrategy;
 const DEEPEST_PLACE = 4;
 /** Until people see the beginning of the discussion. */
 const SETTLE_MS = 100;
-/** So long a site that keeps silent may hold back what became of a link. */
-const PATIENCE_MS = 5000;
 
 /** A discussion: its first post, the replies, and what somebody writes there. */
 @Component({
@@ -214,34 +213,40 @@ export class AddonModForumDiscussionPage
 
   /** Nobody waits for a post that isn't there. Whether it is gone, only the site can tell. */
   private async tellIfMissing(reading: Promise<unknown>): Promise<void> {
-    await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(reading, PATIENCE_MS));
-    const { target, discussionId, cmId, siteId } = this;
+    const hasEnded = await endsSoon(reading);
+    const { target } = this;
     if (!target || this.content()?.posts.some(({ id }) => id === target)) {
       return;
     }
-    let message = 'addon.mod_forum.linkedpostgone';
-    try {
-      const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
-      const options = { cmId, siteId, readingStrategy };
-      const asking = AddonModForum.getDiscussionPosts(discussionId, options);
-      const { posts } = await CoreUtils.timeoutPromise(asking, PATIENCE_MS);
-      if (posts.some(({ id }) => id === target)) {
-        await this.show(target);
-        return;
-      }
-    } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) {
-        message = 'addon.mod_forum.linkedpostnothere';
-      }
+    const isOnSite = hasEnded ? await this.isOnSite(target) : undefined;
+    if (isOnSite) {
+      await this.show(target);
+      return;
     }
     // Whoever has gone elsewhere wouldn't know which post is meant.
     if (this.element.getClientRects().length) {
+      const message =
+        isOnSite === false ? 'addon.mod_forum.linkedpostgone' : 'addon.mod_forum.linkedpostnothere';
       void CoreToasts.show({ message, translateMessage: true });
     }
     // A late answer may still bring it. After that, nobody is taken away from what they read.
     await CoreUtils.ignoreErrors(reading);
     if (this.target === target) {
       this.target = undefined;
+    }
+  }
+
+  /** Nothing when the site can't be asked. */
+  private async isOnSite(postId: number): Promise<boolean | undefined> {
+    const { discussionId, cmId, siteId } = this;
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_ONLY;
+    try {
+      const options = { cmId, siteId, readingStrategy };
+      const { posts } = await AddonModForum.getDiscussionPosts(discussionId, options);
+
+      return posts.some(({ id }) => id === postId);
+    } catch (error) {
+      return CoreUtils.isWebServiceError(error) ? false : undefined;
     }
   }
 
