@@ -2,6 +2,7 @@ import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import { CoreCourse, CoreCourseProvider } from './course';
@@ -31,7 +32,7 @@ describe('CoreCourse', () => {
     vi.restoreAllMocks();
   });
 
-  it('finds modules offline that were never opened, on the right one of two sites with equal ids', async () => {
+  it('finds modules without their site that were never opened, on the right one of two sites with equal ids', async () => {
     const { answers } = accounts.sites;
     const inner = makeSection(22, [makeModule(7, { modname: 'page', instance: 70 })]);
     answers.core_course_get_contents = (_, { url }) =>
@@ -49,6 +50,10 @@ describe('CoreCourse', () => {
 
     // What the site refuses isn't shown from the device.
     await expect(find(school)).rejects.toThrow('nopermissions');
+
+    answers.core_course_get_module = () => new Promise<never>(() => {});
+    vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+    expect(await find(school)).toMatchObject({ id: 7 });
 
     accounts.sites.isOffline = true;
     expect(await find(school)).toMatchObject({ id: 7, course: 2, section: 22, instance: 70 });

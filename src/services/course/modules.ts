@@ -53,7 +53,7 @@ export function readModuleByInstance(
   );
 }
 
-/** Without a connection, a module that was never opened may still be known from the contents of its course. */
+/** While the site can't be reached, a module that was never opened may still be known from the contents of its course. */
 async function orFromSections(
   site: CoreSite,
   reading: Promise<CoreCourseModuleRecord>,
