@@ -244,6 +244,18 @@ describe('Lists', () => {
         expect(idsOf(years)).toEqual(shownThen);
       });
 
+      it('no longer shows the former choice while people wait for the next one', async () => {
+        const manager = new CoreSiteListManager<Person, Years>(new Years(), ListPage);
+        await manager.read();
+        const { promise, resolve } = Promise.withResolvers<void>();
+        vi.spyOn(manager, 'reload').mockReturnValueOnce(promise);
+        const choosing = manager.choose({ from: 2025 });
+        await vi.waitFor(() => expect(manager.isChoosing()).toBe(true));
+        resolve();
+        await choosing;
+        expect(manager.isChoosing()).toBe(false);
+      });
+
       it('leaves the failure of a choice to that', async () => {
         const tell = vi.spyOn(CoreToasts, 'show').mockResolvedValue({ dismiss: async () => {} });
         const years = new Years();

@@ -6,6 +6,9 @@ import { CoreUtils } from '../util/utils';
 import { CorePagedListManager } from './paged-list-manager';
 import type { CoreSiteItemsSource } from './site-items-source';
 
+/** After so many milliseconds, what somebody has chosen before no longer shows under the name of the new choice. */
+const SLOW_CHOICE = 300;
+
 /** A list of what people collect: first as it is stored, then as the site has it. */
 export class CoreSiteListManager<
   Item extends object = object,
@@ -13,6 +16,8 @@ export class CoreSiteListManager<
 > extends CorePagedListManager<Item, Source> {
   /** Whether the next page couldn't be loaded. */
   readonly hasFailed = signal(false);
+  /** Whether people wait for what they have chosen. */
+  readonly isChoosing = signal(false);
 
   /** Whether people have chosen what they see. Then they wait to hear that there is nothing. */
   isChosen = false;
@@ -57,7 +62,8 @@ export class CoreSiteListManager<
     }
     source.choice = chosen;
     this.isChosen = true;
-    this.choices++;
+    const count = ++this.choices;
+    const timer = setTimeout(() => this.isChoosing.set(true), SLOW_CHOICE);
     try {
       await this.reload();
     } catch (error) {
@@ -66,6 +72,11 @@ export class CoreSiteListManager<
       }
       source.returnToLoadedChoice();
       source.tellFailure(error);
+    } finally {
+      clearTimeout(timer);
+      if (count === this.choices) {
+        this.isChoosing.set(false);
+      }
     }
   }
 

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import type { CoreSiteListManager } from '@/services/lists/site-list-manager';
 import { CoreEmptyBoxComponent } from '../empty-box/empty-box';
 import { CoreInfiniteLoadingComponent } from '../loading/infinite-loading';
+import { CoreLoadingComponent } from '../loading/loading';
 import { CoreNoticeComponent } from '../notice/notice';
 
 /**
@@ -15,7 +16,9 @@ import { CoreNoticeComponent } from '../notice/notice';
 @Component({
   selector: 'core-list-items',
   template: `
-    @if (list().getSource().problem; as problem) {
+    @if (list().isChoosing()) {
+      <core-loading shape="list" />
+    } @else if (list().getSource().problem; as problem) {
       <core-notice icon="fas-triangle-exclamation" kind="warning" role="alert">
         {{ problem }}
         <ion-button fill="clear" (click)="refresh.emit()">
@@ -38,9 +41,9 @@ import { CoreNoticeComponent } from '../notice/notice';
       }
       <ng-content select="[tool]" />
     </div>
-    <div class="rows"><ng-content /></div>
+    <div class="rows" [hidden]="list().isChoosing()"><ng-content /></div>
     <core-infinite-loading
-      [enabled]="!hasPages() && list().loaded && !list().completed"
+      [enabled]="!hasPages() && list().loaded && !list().completed && !list().isChoosing()"
       [error]="list().hasFailed()"
       (action)="list().loadMore($event)"
     />
@@ -71,6 +74,7 @@ import { CoreNoticeComponent } from '../notice/notice';
   imports: [
     CoreEmptyBoxComponent,
     CoreInfiniteLoadingComponent,
+    CoreLoadingComponent,
     CoreNoticeComponent,
     IonButton,
     IonIcon,
