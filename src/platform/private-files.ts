@@ -3,7 +3,8 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from './singleton';
 import { isWorkerAllowed } from './worker-permission';
 
-const LONGEST_WAIT = 20_000;
+/** On slow lines, the whole app takes a while to come when it is opened for the first time. */
+const LONGEST_WAIT = 60_000;
 
 /** The browser's private file system. What lies in its folder "files" is served by the service worker at `_files/`. */
 @Injectable({ providedIn: 'root' })
