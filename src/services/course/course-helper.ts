@@ -9,10 +9,10 @@ import type { CoreTappedNotification } from '@/services/device/local-notificatio
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
-import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { CORE_COURSE_PAGE_NAME, CORE_SITE_HOME_PATH, CoreCourse } from './course';
 import type { CoreCourseRecord } from './course.contract';
 import type {
@@ -30,9 +30,7 @@ export type { CoreCoursePrefetchStatusInfo } from './course-downloads';
 const { CACHE_FIRST } = CoreSitesReadingStrategy;
 
 /** For how many milliseconds people wait for a site where a stored answer serves, too. */
-const SHORT = 1000;
-/** The same for where a link leads. */
-const LONG = 15_000;
+const PATIENCE = 1000;
 
 export interface CoreCourseOpenModuleOptions {
   sectionId?: number;
@@ -105,7 +103,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
   ): Promise<void> {
     const { courseId, modNavOptions, siteId = CoreSites.getCurrentSiteId() } = options;
     const wasLeft = watchAccount(siteId);
-    const module = await soon(findModuleToOpen(cmId, courseId, siteId));
+    const module = await findModuleToOpen(cmId, courseId, siteId);
     if (wasLeft()) {
       return;
     }
@@ -115,7 +113,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     if (!CoreSites.isCurrentSite(siteId)) {
       // The course opens the module, once the account has its handlers.
       await this.openCourse(course, { params: { module, sectionId, modNavOptions }, siteId });
-    } else if (canOpen(module)) {
+    } else if (CoreCourse.moduleHasView(module) && this.canUserViewModule(module)) {
       await this.openModule(module, course.id, { sectionId, modNavOptions });
     } else {
       await this.openCourse(course, { params: { sectionId }, siteId });
@@ -129,11 +127,10 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     options: CoreCourseOpenModuleOptions & { courseId?: number; siteId?: string } = {},
   ): Promise<void> {
     const siteId = options.siteId ?? CoreSites.getCurrentSiteId();
-    const { id, course, section } = await soon(
-      CoreCourse.getModuleBasicInfoByInstance(instanceId, modName, {
-        siteId,
-        readingStrategy: CACHE_FIRST,
-      }),
+    const { id, course, section } = await CoreCourse.getModuleBasicInfoByInstance(
+      instanceId,
+      modName,
+      { siteId, readingStrategy: CACHE_FIRST },
     );
 
     await this.navigateToModule(id, {
@@ -199,7 +196,7 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     const newest = this.getCourse(courseId).then(({ course }) => course);
     const stored = () => CoreCourses.getUserCourse(courseId, true).catch(() => newest);
 
-    return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(newest, SHORT).catch(stored));
+    return CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(newest, PATIENCE).catch(stored));
   }
 
   /** Opens the page of a course. That page reads what the record lacks. */
@@ -300,9 +297,6 @@ export class CoreCourseHelperProvider extends CourseDownloads {
 
 export const CoreCourseHelper = makeSingleton(CoreCourseHelperProvider);
 
-const canOpen = (module: CoreCourseModuleData) =>
-  CoreCourse.moduleHasView(module) && module.uservisible !== false;
-
 /** What is stored is enough to open a module: its screen reads the rest. One that was closed may be open by now. */
 async function findModuleToOpen(
   cmId: number,
@@ -311,18 +305,12 @@ async function findModuleToOpen(
 ): Promise<CoreCourseModuleData> {
   const options = { siteId, readingStrategy: CACHE_FIRST };
   const stored = await CoreCourse.getModule(cmId, courseId, options);
-
-  return canOpen(stored) ? stored : CoreCourse.getModule(cmId, courseId, { siteId });
-}
-
-/** The result of the reading, unless the site keeps silent: nothing else can be tapped meanwhile. */
-async function soon<Result>(reading: Promise<Result>): Promise<Result> {
-  const end = CoreUtils.timeoutPromise(Promise.allSettled([reading]), LONG);
-  if (!(await CoreUtils.promiseWorks(end))) {
-    throw notReachedError();
+  if (stored.uservisible !== false) {
+    return stored;
   }
+  const newest = CoreCourse.getModule(cmId, courseId, { siteId });
 
-  return reading;
+  return Promise.race([newest, CoreWait.wait(PATIENCE).then(() => stored)]);
 }
 
 /** Tells later whether somebody has left the account, so that nothing more may open for it. */

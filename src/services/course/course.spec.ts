@@ -1,5 +1,6 @@
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -188,10 +189,28 @@ describe('CoreCourse', () => {
     page.resolve(true);
     await opening;
 
+    answers.core_course_get_module = () => makeModule(8, { uservisible: false });
+    await CoreCourse.getModule(8);
     await CoreCourse.invalidateModule(7);
+    await CoreCourse.invalidateModule(8);
     answers.core_course_get_module = () => new Promise(() => {});
     await CoreCourseHelper.navigateToModule(7);
-    expect(navigateToSitePath).toHaveBeenCalledTimes(2);
+    await CoreCourseHelper.navigateToModule(8);
+    expect(navigateToSitePath.mock.calls.slice(1)).toEqual([
+      ['course/2/7/module-preview', expect.anything()],
+      ['course/2', expect.anything()],
+    ]);
+  });
+
+  it('gives up to look for an unknown module while people wait for a silent site', async () => {
+    accounts.sites.answers.core_course_get_module = () => new Promise(() => {});
+    accounts.sites.answers.core_course_get_user_courses = () => new Promise(() => {});
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const end = vi.fn();
+    void CoreCourse.getModule(7, undefined, { readingStrategy: CACHE_FIRST }).catch(end);
+    await vi.advanceTimersByTimeAsync(15_000);
+    vi.useRealTimers();
+    expect(end).toHaveBeenCalledWith(notReachedError());
   });
 
   it('tells guests from those who take part', async () => {

@@ -1,3 +1,4 @@
+import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
@@ -10,6 +11,8 @@ const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
 /** For how many milliseconds people wait for a site where what is stored may serve. */
 const PATIENCE = 3000;
+/** The same where nothing is stored: they follow a link then, and can't tap anything else. */
+const LIMIT = 15_000;
 
 interface ModuleReadOptions {
   /** Where to look when the site can't be reached; all courses of the person when absent. */
@@ -54,7 +57,28 @@ export function readModuleByInstance(
 }
 
 /** While the site can't be reached, a module that was never opened may still be known from the contents of its course. */
-async function orFromSections(
+function orFromSections(
+  site: CoreSite,
+  reading: Promise<CoreCourseModuleRecord>,
+  isWanted: (module: CoreCourseModuleRecord) => boolean,
+  options: ModuleReadOptions,
+): Promise<CoreCourseModuleRecord> {
+  const found = findModule(site, reading, isWanted, options);
+
+  return options.strategy === CACHE_FIRST ? unlessSilent(found) : found;
+}
+
+/** The result, unless the site keeps silent. Should its answer come after all, the next try finds it on this device. */
+async function unlessSilent<Result>(reading: Promise<Result>): Promise<Result> {
+  const end = CoreUtils.timeoutPromise(Promise.allSettled([reading]), LIMIT);
+  if (!(await CoreUtils.promiseWorks(end))) {
+    throw notReachedError();
+  }
+
+  return reading;
+}
+
+async function findModule(
   site: CoreSite,
   reading: Promise<CoreCourseModuleRecord>,
   isWanted: (module: CoreCourseModuleRecord) => boolean,
