@@ -35,12 +35,13 @@ export function keepTasks(site: CoreSite, activity: CoreWorkedActivity): Promise
 
 /** Puts the tasks of an activity back into the lists that are stored: they are to do again. */
 export async function listTasksAgain(site: CoreSite, activity: CoreWorkedActivity): Promise<void> {
-  const tasks = (await readKept(site)).filter(isTaskOf(activity));
+  const done = await readKept(site);
+  const tasks = done.filter(isTaskOf(activity));
   await site.updateAnswers(
     'core_calendar_get_action_events_by_timesort',
     {},
     (page, { aftereventid, searchvalue }) =>
-      aftereventid || searchvalue ? page : withTasks(page, tasks),
+      aftereventid || searchvalue ? page : withTasks(page, tasks, done),
   );
   await site.updateAnswers(
     'core_calendar_get_action_events_by_courses',
@@ -53,6 +54,7 @@ export async function listTasksAgain(site: CoreSite, activity: CoreWorkedActivit
               withTasks(
                 page,
                 tasks.filter(({ course }) => course?.id === page.courseid),
+                done,
               ),
             ),
           },
@@ -62,13 +64,14 @@ export async function listTasksAgain(site: CoreSite, activity: CoreWorkedActivit
 const readKept = (site: CoreSite) =>
   site.getLocalSiteConfig<AddonCalendarActionEventRecord[]>(DONE, []);
 
-/** The first page of a list with those tasks that belong on it. */
+/** The first page of a list with those tasks that belong on it. Its last one may be among what was done. */
 function withTasks<Page extends AddonCalendarActionEvents>(
   page: Page,
   tasks: AddonCalendarActionEventRecord[],
+  done: AddonCalendarActionEventRecord[],
 ): Page {
   const { events, lastid } = page;
-  const end = lastid ? events.at(-1)!.timesort : Infinity;
+  const end = [...events, ...done].find(({ id }) => id === lastid)?.timesort ?? Infinity;
   const missing = tasks.filter(
     ({ id, timesort }) => timesort <= end && !events.some((event) => event.id === id),
   );

@@ -104,6 +104,7 @@ describe('A list of things to do', () => {
 
   it('follows what was done in an activity, and what was marked without a connection', async () => {
     const activity = { modulename: 'page', instance: 5 };
+    pageLength = 2;
     add(HOUR, 2 * HOUR, 3 * HOUR);
     events.forEach((event, index) => {
       const url = `https://school.example/mod/page/view.php?id=${index}`;
@@ -118,8 +119,10 @@ describe('A list of things to do', () => {
     const site = await CoreSites.getSite();
     await followWork(site, activity, true);
     expect(await list()).toEqual([1, 3]);
+    accounts.sites.isOffline = true;
     await followWork(site, activity, false);
     expect(await list()).toEqual([1, 2, 3]);
+    accounts.sites.isOffline = false;
 
     // What the site has as done comes back when somebody takes that back offline, and goes when they mark it again.
     const module = makeModule(1, activity);
