@@ -258,8 +258,8 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
   /** What comes to this device may be opened, and marked as done, right here. */
   private noteDownload(status: DownloadStatus): void {
     this.module().handlerData?.updateStatus?.(status);
-    const former = this.download()?.status;
-    if (former && former !== status) {
+    // Where the course shows conditions, the mark is there anyway.
+    if (!this.showCompletionConditions()) {
       void CoreUtils.ignoreErrors(this.findManualCompletion());
     }
   }
