@@ -97,7 +97,10 @@ export class AddonModQuizHelperProvider {
     siteId?: string,
   ): Promise<void> {
     try {
-      const { id } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', { siteId });
+      const { id } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
+      });
       await this.openReview(attemptId, page, id, siteId);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
@@ -112,7 +115,10 @@ export class AddonModQuizHelperProvider {
     siteId?: string,
   ): Promise<void> {
     try {
-      const { course } = await CoreCourse.getModuleBasicInfo(cmId, { siteId });
+      const { course } = await CoreCourse.getModuleBasicInfo(cmId, {
+        siteId,
+        readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
+      });
       const path = `${ADDON_MOD_QUIZ_PAGE_NAME}/${course}/${cmId}/review/${attemptId}`;
       await CoreNavigator.navigateToSitePath(path, { params: page ? { page } : {}, siteId });
     } catch (error) {
