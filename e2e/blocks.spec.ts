@@ -75,6 +75,8 @@ test('the latest choice wins, and what can’t be read is not called done', asyn
   await timeline(page).getByRole('heading', { name: 'To do' }).click();
   await timeline(page).locator('core-combobox.sort').click();
   await page.getByRole('radio', { name: 'Sort by courses' }).click();
+  // A list that closes takes the focus back.
+  await expect(page.locator('ion-popover')).toHaveCount(0);
   await expect(timeline(page).locator('[data-course-id]')).not.toHaveCount(0);
   await expect(timeline(page).locator('core-combobox.filter')).toBeVisible();
   await search.fill('');
