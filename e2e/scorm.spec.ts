@@ -7,6 +7,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { button, openActivity } from './support/course.ts';
 import { readKept } from './support/kept.ts';
+import { untilLoaded } from './support/loaded.ts';
 import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
@@ -294,6 +295,7 @@ test.describe('online', () => {
     }
     await openActivity(page, site, RIVER);
     await expect(button(page, 'Open the package')).toBeVisible();
+    await untilLoaded(page);
     await context.setOffline(true);
     await page.goto(`${page.url()}/player`);
     await expect(page.getByRole('alertdialog')).toContainText("isn't on your device yet");

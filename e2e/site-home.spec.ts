@@ -31,6 +31,8 @@ test('the site home shows the school’s texts, links and news, and leads to its
     await expect(page).toHaveURL(path);
     await button(page, 'Back').click();
     await expect(page).toHaveURL(/\/main\/home\/site$/);
+    // While it slides away, the page still has its own.
+    await expect(button(page, 'Back')).toHaveCount(0);
   }
 
   await link(page, 'House rules').click();
