@@ -2,6 +2,7 @@ import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreCourseModuleRecord } from './course.contract';
 import { CoreCourses } from './courses';
@@ -70,8 +71,7 @@ function orFromSections(
 
 /** The result, unless the site keeps silent. Should its answer come after all, the next try finds it on this device. */
 async function unlessSilent<Result>(reading: Promise<Result>): Promise<Result> {
-  const end = CoreUtils.timeoutPromise(Promise.allSettled([reading]), LIMIT);
-  if (!(await CoreUtils.promiseWorks(end))) {
+  if (!(await endsSoon(reading, LIMIT))) {
     throw notReachedError();
   }
 

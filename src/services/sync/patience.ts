@@ -9,6 +9,6 @@ export function answerSoon<Answer>(task: Promise<Answer>): Promise<Answer | unde
 }
 
 /** Waits for a task, but not for long. Answers whether it has ended, well or badly; else it goes on. */
-export function endsSoon(task: Promise<unknown>): Promise<boolean> {
-  return CoreUtils.promiseWorks(CoreUtils.timeoutPromise(Promise.allSettled([task]), PATIENCE));
+export function endsSoon(task: Promise<unknown>, patience = PATIENCE): Promise<boolean> {
+  return CoreUtils.promiseWorks(CoreUtils.timeoutPromise(Promise.allSettled([task]), patience));
 }
