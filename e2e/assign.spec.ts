@@ -191,6 +191,35 @@ test('a teacher learns that the work has changed before the grade is saved', asy
     .toMatchObject({ feedback: { grade: 80 } });
 });
 
+test('a teacher of hundreds gets to all of them by scrolling', async ({ page, site }) => {
+  await page.route('**/webservice/batch', async (route) => {
+    const { calls }: { calls: { function: string }[] } = route.request().postDataJSON();
+    const index = calls.findIndex((call) => call.function === 'mod_assign_list_participants');
+    if (index < 0) {
+      return route.fallback();
+    }
+    const response = await route.fetch();
+    const answers = await response.json();
+    const [person] = answers[index].answer;
+    answers[index].answer = Array.from({ length: 120 }, (_, at) => ({
+      ...person,
+      ...{ id: 1000 + at, fullname: `Person ${at + 1}` },
+    }));
+    await route.fulfill({ response, json: answers });
+  });
+  await openActivity(page, site, 1000, 'teacher');
+  await page.getByText('Participants', { exact: true }).filter({ visible: true }).click();
+  const rows = (name: string) =>
+    page.locator('page-addon-mod-assign-participants ion-item').filter({ hasText: name });
+  await expect(rows('Person 40')).toBeAttached();
+  // All at once would keep phones busy for long.
+  await expect(rows('Person 120')).toHaveCount(0);
+  await expect(async () => {
+    await rows('Person').last().scrollIntoViewIfNeeded();
+    await expect(rows('Person 120')).toBeVisible({ timeout: 100 });
+  }).toPass();
+});
+
 test('on a slow line, "Grade" says that the form comes, and what went wrong', async ({
   page,
   site,
@@ -211,6 +240,52 @@ test('on a slow line, "Grade" says that the form comes, and what went wrong', as
   await expect(work(page)).toContainText('Come back at noon.');
   await button(page, 'Try again').click();
   await expect(grade).toBeVisible();
+});
+
+test('somebody is graded for the first time while the gradebook keeps silent', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1000, 'teacher');
+  await expect(page.getByText('Needs grading')).toBeVisible();
+  await site.hang('gradereport_user_get_grade_items', Infinity);
+  await review(page, 'Ahmad Fauzan');
+  const grade = page.getByRole('textbox', { name: 'Grade out of 100' });
+  await expect(grade).toHaveValue('');
+  await grade.fill('70');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Graded');
+});
+
+test('outcomes that come late leave the form to whoever is in it', async ({ page, site }) => {
+  await openActivity(page, site, 1009, 'teacher');
+  // The form comes a moment before them.
+  await site.delay('gradereport_user_get_grade_items', 11_000, Infinity);
+  await review(page, 'Siti Rahmawati');
+  const grade = work(page).getByRole('button', { name: /^Grade, / });
+  await grade.focus();
+  await expect(button(work(page), /^Speaks clearly, /)).toBeVisible();
+  await expect(grade).toBeFocused();
+});
+
+test('a group that is refused late takes nothing from the one chosen since', async ({
+  page,
+  site,
+}) => {
+  await openActivity(page, site, 1005, 'teacher');
+  await page.getByText('Participants', { exact: true }).filter({ visible: true }).click();
+  const list = page.locator('page-addon-mod-assign-participants');
+  const person = list.locator('ion-item').first();
+  await expect(person).toBeVisible();
+  const silence = await keepSilent(page, /mod_assign_list_participants/);
+  await choose(list, 'Visible groups', 'Kompas');
+  await silence.begun;
+  await choose(list, 'Visible groups', 'All participants');
+  await expect(person).toBeVisible();
+  await site.fail('mod_assign_list_participants', 'busy');
+  await silence.end();
+  await choose(list, 'Show', 'All participants');
+  await expect(person).toBeVisible();
 });
 
 test('against the clock: it begins once, goes on offline, and ends in sight', async ({

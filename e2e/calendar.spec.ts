@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -112,6 +113,16 @@ test('an event of a series changes alone, and is deleted with the others', async
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText('The event was deleted.')).toBeVisible();
   expect(await eventsNamed(site, 'Badminton')).toHaveLength(0);
+});
+
+test('the first event of somebody’s own is written down while the site keeps silent', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await site.hang('*', Infinity);
+  await page.goto('/main/calendar/edit/0');
+  await expect(field(page, 'Title')).toBeVisible({ timeout: 15_000 * patience });
 });
 
 test('a site that can’t be reached hides neither what is stored nor one’s own plans', async ({

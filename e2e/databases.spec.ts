@@ -4,6 +4,7 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { untilLoaded } from './support/loaded.ts';
+import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
 
 /** What the app offers to tests. */
@@ -72,7 +73,11 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   const form = page.locator('addon-mod-data-search-form');
   await choose(form, 'Kind', 'Fish');
   await form.getByRole('checkbox', { name: 'Came from elsewhere' }).click();
+  const silence = await keepSilent(page, /mod_data_get_entries/);
   await form.getByRole('button', { name: 'Search' }).click();
+  await expect(button(page, 'Show all')).toBeVisible();
+  await expect(page.getByText('Found 29 of 29')).toHaveCount(0);
+  await silence.end();
   await expect(page.getByText('Found 2 of 29 entries.')).toBeVisible();
   await button(page, 'Open the entry: Armoured catfish').click();
   await expect(page.getByText('Eleven in one net')).toBeVisible();

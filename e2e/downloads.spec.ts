@@ -130,6 +130,34 @@ test('a download that fails leaves the former state and nothing half-written', a
   await expect.poll(() => storedFiles(page)).toEqual([900_000]);
 });
 
+test("the sign-in page of a train's network is stored in place of no file", async ({
+  page,
+  context,
+  site,
+}) => {
+  const fileOf = (size: number, name: string) =>
+    `${site.url}/pluginfile/1/local_tryout/sample/${size}/${name}`;
+  await signIn(page, site);
+
+  const signInPage = { contentType: 'text/html', body: 'Welcome aboard! Please sign in.' };
+  await context.route(/./, (route) => route.fulfill(signInPage));
+  for (const name of ['notes.bin', 'notes.pdf', 'page.html']) {
+    expect(await download(page, fileOf(9000, name))).toContain("Can't reach the site");
+  }
+  await context.unrouteAll();
+
+  // It comes in the midst of a large file.
+  await site.drop('file', { afterWork: true });
+  let isNext = false;
+  await context.route(/song\.wav/, async (route) => {
+    const isSignIn = isNext;
+    isNext = !isNext && !(await route.request().headerValue('range'));
+    return isSignIn ? route.fulfill(signInPage) : route.continue();
+  });
+  expect(await download(page, fileOf(3_000_044, 'song.wav'))).toBe('done');
+  await expect.poll(() => storedFiles(page)).toEqual([3_000_044]);
+});
+
 test('a file that changes on the site is stored neither old nor mixed', async ({ page, site }) => {
   const url = `${site.url}/pluginfile/1/local_tryout/daily/3000000/plan.txt`;
   await signIn(page, site);

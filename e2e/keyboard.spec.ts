@@ -88,3 +88,25 @@ test('when what somebody has used is gone, the next row has the focus, or the he
   await expect(button(page, 'Hand in')).toHaveCount(0);
   await expect(page.locator(':is(h1, h2, h3):focus')).toBeVisible();
 });
+
+test('the Tab key leads past "Load more" to the field below, however long a conversation is', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  for (const [path, field] of [
+    ['/main/messages/discussion/user/5', 'New message'],
+    ['/main/more/comments/course/2/local_tryout/1;area=picture;courseId=2', 'Write a comment'],
+  ]) {
+    await page.goto(path);
+    const more = button(page, 'Load more');
+    await more.focus();
+    // What follows a scroll has begun by then.
+    await page.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+    );
+    await expect(more).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(page.getByRole('textbox', { name: field })).toBeFocused();
+  }
+});

@@ -158,6 +158,50 @@ test('An update that is still being uploaded leaves the app as it was, and the w
   expect(found).toBe(readFileSync(`${server.folder}/${script}`, 'utf8'));
 });
 
+test('A first visit whose connection ends goes on storing the app', async ({ page, server }) => {
+  const file = 'manifest.webmanifest';
+  server.replaced.set(file, 'Half of it');
+  await page.clock.install();
+  await page.goto('/');
+  const isGivenUp = async () =>
+    !!(await caches.match('missing-file')) && !(await navigator.serviceWorker.getRegistration());
+  await expect.poll(() => page.evaluate(isGivenUp), { timeout: 40_000 * patience }).toBe(true);
+
+  server.replaced.delete(file);
+  await page.clock.fastForward('01:00');
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready));
+});
+
+test('An update that has no room leaves people what there is', async ({
+  page,
+  server,
+  context,
+}) => {
+  await openOnce(page);
+  releaseNext(server);
+  const devTools = await context.newCDPSession(page);
+  const room = 1_000_000;
+  const usage = await page.evaluate(async () => (await navigator.storage.estimate()).usage!);
+  await devTools.send('Storage.overrideQuotaForOrigin', {
+    origin: new URL(page.url()).origin,
+    quotaSize: usage + room,
+  });
+  const state = await page.evaluate(async () => {
+    const { installing } = await (await navigator.serviceWorker.ready).update();
+    return new Promise((resolve) =>
+      installing!.addEventListener('statechange', () => resolve(installing!.state)),
+    );
+  });
+  expect(state).toBe('redundant');
+
+  const write = () =>
+    page.evaluate(async (size) => {
+      const cache = await caches.open('work');
+      return cache.put('work', new Response(new ArrayBuffer(size))).then(() => 'written', String);
+    }, room / 2);
+  await expect.poll(write).toBe('written');
+});
+
 test('Pages to which the web server leads from another address open, too', async ({
   page,
   server,

@@ -4,6 +4,7 @@ import type { DemoSiteControl } from '../demo-site/control.ts';
 import { dueIn } from '../demo-site/core/school-time.ts';
 import { button, openActivity } from './support/course.ts';
 import { readKept } from './support/kept.ts';
+import { keepSilent } from './support/silence.ts';
 import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
@@ -208,6 +209,37 @@ test('lost answers of the site neither use up an attempt nor lose anything', asy
   expect(await attempts(site, 1100)).toHaveLength(2);
 });
 
+test('a silent site keeps nobody from their attempt, and its late answers cost none of theirs', async ({
+  page,
+  context,
+  site,
+}) => {
+  test.slow();
+  await begin(page, site, 1102);
+  await expect(option(page, 'To breathe')).toBeVisible();
+  await context.setOffline(true);
+  await option(page, 'To breathe').click();
+  await expect.poll(() => readKept(page)).toContain('To breathe');
+  await page.goBack();
+  const silence = await keepSilent(page, /mod_quiz_save_attempt/, { afterWork: true });
+  await context.setOffline(false);
+  await silence.begun;
+  await site.hang('mod_quiz_get_attempt_data');
+  await button(page, 'Continue your attempt').click();
+  await expect(option(page, 'To breathe')).toBeChecked();
+  await option(page, 'To warn ships').click();
+  await expect.poll(() => readKept(page)).toContain('To warn ships');
+
+  const tab = await context.newPage();
+  await tab.goto(page.url());
+  await useHere(tab);
+  await expect(option(tab, 'To warn ships')).toBeChecked();
+  await option(tab, 'To catch insects').click();
+  await silence.end();
+  await button(tab, 'Next').click();
+  await expect.poll(() => markup(site, 1102)).toMatch(/value="1"[^>]*checked/);
+});
+
 test('answers go out when somebody turns to something else, and survive a killed browser', async ({
   page,
   context,
@@ -233,8 +265,7 @@ test('answers go out when somebody turns to something else, and survive a killed
   await useHere(page);
   await page.reload();
   await expect(option(page, 'To warn ships')).toBeChecked();
-  // It was sent, too, before the attempt went on.
-  expect(await markup(site, 1102)).toMatch(/value="2"[^>]*checked/);
+  await expect.poll(() => markup(site, 1102)).toMatch(/value="2"[^>]*checked/);
 });
 
 test('of two devices, the one that answered last counts for each question', async ({

@@ -69,6 +69,26 @@ test('somebody answers, looks at the list of questions, submits, and reviews', a
   await expect(button(page, 'Next')).toBeDisabled();
 });
 
+test('whoever looks elsewhere while a slow site takes their answers can go on there', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await openActivity(page, site, 1100);
+  await take(page);
+  await option(page, 'To breathe').click();
+  await site.delay('mod_quiz_process_attempt', 2000);
+  await page.getByRole('tab', { name: 'Calendar' }).click();
+  await page.waitForURL('**/calendar/index');
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await expect(option(page, 'To breathe')).toBeChecked();
+
+  await button(page, 'Next').click();
+  await button(page, 'Submit').click();
+  await submit(page);
+  await expect(page).toHaveURL(/mod_quiz\/2\/1100$/);
+});
+
 test('an answer can be checked at once', async ({ page, site }) => {
   await openActivity(page, site, 1101);
   await take(page);

@@ -208,6 +208,30 @@ test.describe('online', () => {
     await expect(page.locator('core-course-unsent-work')).toContainText('used all your attempts');
   });
 
+  test('whoever goes back while a package is being loaded isn’t fetched back, and begins nothing', async ({
+    page,
+    site,
+  }) => {
+    await openActivity(page, site, RIVER);
+    const goesOn = Promise.withResolvers<void>();
+    const isAsked = Promise.withResolvers<void>();
+    await page.route(/pluginfile.*\.zip/, async (route) => {
+      isAsked.resolve();
+      await goesOn.promise;
+      await route.continue();
+    });
+    await button(page, 'Open the package').click();
+    await isAsked.promise;
+    await button(page, 'Back').click();
+    await expect(button(page, 'Open the package')).toHaveCount(0);
+    const loaded = page.waitForEvent('requestfinished', (one) => one.url().includes('.zip'));
+    goesOn.resolve();
+    await loaded;
+    await untilLoaded(page);
+    await expect(page).toHaveURL(/\/course\/11/);
+    expect(await attempts(site, RIVER)).toEqual([]);
+  });
+
   test('a score counts that was reached while the former one was on its way', async ({
     page,
     site,

@@ -3,8 +3,12 @@ import type { Page } from '@playwright/test';
 import { button } from './support/course.ts';
 import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
-import { keepSilent } from './support/silence.ts';
+import { keepSilent, type Silence } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
+
+declare const tavrekServices: {
+  CoreSites: { getCurrentSite(): { invalidateWsCache(): Promise<void> } };
+};
 
 const field = (page: Page, name: string) =>
   page.getByRole('textbox', { name }).filter({ visible: true });
@@ -45,6 +49,74 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
   await expect(bubbles.locator('core-not-sent')).toHaveCount(0);
   const shown = await bubbles.locator('core-format-text').allInnerTexts();
   expect(shown.slice(-2).map((text) => text.replace(/\s/g, ' '))).toEqual(texts);
+});
+
+test('what was read some time ago shows while the site keeps silent', async ({ page, site }) => {
+  test.slow();
+  await signIn(page, site);
+  const addresses = ['mod_assign/3/1001', 'mod_page/2/120'];
+  for (const address of addresses) {
+    await page.goto(`/main/courses/${address}`);
+    await untilLoaded(page);
+  }
+  await page.evaluate(() => tavrekServices.CoreSites.getCurrentSite().invalidateWsCache());
+  await site.hang('*', Infinity);
+  for (const address of addresses) {
+    await page.goto(`/main/courses/${address}`);
+    await expect(page.locator('core-course-activity .module-page')).toBeVisible();
+  }
+});
+
+test('a late answer takes nobody away from where they have gone meanwhile', async ({
+  page,
+  site,
+}) => {
+  test.slow();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, site);
+  const failures: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && failures.push(message.text()));
+  const begin: ((hold: (call: RegExp) => Promise<Silence>) => Promise<Silence>)[] = [
+    async (hold) => {
+      const silence = await hold(/core_message_get_contacts/);
+      await page.goto('/main/messages/contacts');
+      return silence;
+    },
+    async (hold) => {
+      const silence = await hold(/core_message_search_users/);
+      await page.goto('/main/messages/search');
+      await page.getByRole('searchbox').fill('ma');
+      await page.getByRole('searchbox').press('Enter');
+      return silence;
+    },
+    async (hold) => {
+      const silence = await hold(/core_course_get_contents/);
+      // Only guests with a password may look inside.
+      await page.goto('/main/courses/course/81');
+      return silence;
+    },
+    async (hold) => {
+      await page.goto('/main/courses/mod_quiz/2/1103');
+      await untilLoaded(page);
+      const silence = await hold(/mod_quiz_get_quiz/);
+      await button(page, 'Take the quiz').click();
+      return silence;
+    },
+  ];
+  for (const start of begin) {
+    const silence = await start((call) => keepSilent(page, call));
+    await silence.begun;
+    await page.getByRole('tab', { name: 'Calendar' }).click();
+    await page.waitForURL('**/calendar/index');
+    await silence.end();
+    await untilLoaded(page);
+    await expect(page).toHaveURL(/\/calendar\/index$/);
+    await expect(page.locator('ion-modal, core-alert')).toHaveCount(0);
+  }
+  expect(failures).toEqual([]);
+
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await expect(field(page, 'Password of the quiz')).toBeVisible();
 });
 
 test('what is being sent can be taken back, also when the site has it', async ({ page, site }) => {

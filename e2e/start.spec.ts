@@ -193,6 +193,25 @@ test('An old page that the browser has kept gets the new version at once', async
   await expect(screen(page)).toBeVisible();
 });
 
+test('A script of which the browser has kept only half is loaded anew', async ({
+  page,
+  server,
+}) => {
+  const read = (file: string) => readFileSync(`${server.folder}/${file}`, 'utf8');
+  const whole = read('index.html');
+  const [script] = whole.match(/main-[\w-]+\.js/)!;
+  // Its name lets browsers keep it, and none has it yet.
+  const uploaded = 'main-uploaded.js';
+  server.replaced.set('index.html', whole.replaceAll(script, uploaded));
+  server.replaced.set(uploaded, read(script).slice(0, 10_000));
+  await page.goto(SCREEN);
+  await page.waitForLoadState('networkidle');
+
+  server.replaced.set(uploaded, read(script));
+  await page.goto(SCREEN);
+  await expect(screen(page)).toBeVisible();
+});
+
 test('Without a service worker, people get the new version once parts of theirs are gone', async ({
   page,
   site,

@@ -43,6 +43,16 @@ test('tags that can’t be read are no missing tags', async ({ page, site }) => 
   await button(page, 'Try again').click();
   await expect(button(page, 'mangrove')).toBeVisible();
 
+  // The next choice goes with the words that still stand in the field.
+  await site.fail('core_tag_get_tag_cloud', 'servererror');
+  await page.getByRole('searchbox').fill('mangrove');
+  await page.keyboard.press('Enter');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await page.locator('page-core-tag-search core-combobox').click();
+  await page.getByRole('radio', { name: 'General tags' }).click();
+  await expect(button(page, 'mangrove')).toBeVisible();
+  await expect(button(page, 'ekosistem')).toHaveCount(0);
+
   await site.fail('core_tag_get_tagindex_per_area', 'servererror');
   await button(page, 'mangrove').click();
   await expect(page.getByText('Nothing is tagged')).toHaveCount(0);

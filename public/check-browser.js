@@ -14,23 +14,41 @@
     return;
   }
 
-  // Or the browser has kept an old page, and the web server has its scripts no more. The service worker's pages are its own matter.
+  // Or the browser has kept an old page, whose scripts the web server has no more; or half of a script, from the midst of an upload.
+  // The service worker's pages are its own matter.
   if (!navigator.serviceWorker || !navigator.serviceWorker.controller) {
-    addEventListener('error', renewPage, true);
+    addEventListener('error', renew, true);
   }
 
-  function renewPage(event) {
-    var script = event.target;
-    if (script.localName === 'script' && script.type === 'module') {
-      fetch(location.href, { cache: 'reload' })
-        .then(function (response) {
-          return response.text();
-        })
-        .then(function (page) {
-          if (page.indexOf('<app-root') >= 0 && page.indexOf(script.getAttribute('src')) < 0) {
+  /** Looks at the page and its script anew, and starts again if one of them was out of date. */
+  function renew(event) {
+    // A script that can't be loaded has an event of its own. One that can't be read is named by the window's.
+    var address = event.target.src || event.filename;
+    var isOfPage = [].some.call(document.scripts, function (script) {
+      return script.type === 'module' && script.src === address;
+    });
+    // Afterwards, somebody may have begun to write.
+    if (!isOfPage || !document.getElementById('start')) {
+      return;
+    }
+
+    Promise.all([read(address, 'force-cache'), read(location.href, 'reload')]).then(
+      function (kept) {
+        return read(address, 'reload').then(function (script) {
+          var isOld = kept[1].indexOf(address.split('/').pop()) < 0;
+          // Some web servers answer with the app's page for a script that isn't there yet.
+          var isNewScript = script !== kept[0] && script.indexOf('<app-root') < 0;
+          if (kept[1].indexOf('<app-root') >= 0 && (isOld || isNewScript)) {
             location.reload();
           }
         });
-    }
+      },
+    );
+  }
+
+  function read(address, cache) {
+    return fetch(address, { cache: cache }).then(function (response) {
+      return response.text();
+    });
   }
 })();

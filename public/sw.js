@@ -133,6 +133,7 @@ async function storeFiles(files) {
   const cache = await caches.open(SHELL);
   const versions = await findVersions();
   const unchecked = versions.filter((name) => !name.startsWith(CHECKED));
+  const stored = [];
   const store = async (file) => {
     const key = keyOf(file);
     if (await cache.match(key)) {
@@ -143,6 +144,7 @@ async function storeFiles(files) {
         key,
         pageOf(file) ?? (await findFormer(file, unchecked)) ?? (await load(file)),
       );
+      stored.push(key);
     } catch (error) {
       await cache.put(MISSING, new Response(file));
       throw error;
@@ -166,7 +168,16 @@ async function storeFiles(files) {
   const loaded = performance.getEntriesByType('resource');
   const hasFewConnections = loaded.some(({ nextHopProtocol }) => nextHopProtocol === 'http/1.1');
   const count = hasFewConnections ? MOST_CONNECTIONS : files.length;
-  await Promise.all(Array.from({ length: count }, storeOneByOne));
+  const storing = Array.from({ length: count }, storeOneByOne);
+  await Promise.all(storing).catch(async (error) => {
+    if (error.name === 'QuotaExceededError') {
+      // People need the last room of their device for what they write.
+      left.length = 0;
+      await Promise.allSettled(storing);
+      await Promise.all(stored.map((key) => cache.delete(key)));
+    }
+    throw error;
+  });
 }
 
 /**
@@ -209,8 +220,9 @@ async function appFile(path, request) {
   }
 
   const response = await fetch(request);
-  if (response.ok && path.startsWith('assets/icons/')) {
-    // There are thousands of icons. Those that a site uses stay once they were loaded.
+  const isPicture = response.headers.get('content-type')?.startsWith('image/');
+  if (response.ok && isPicture && path.startsWith('assets/icons/')) {
+    // There are thousands of icons. Those that a site uses stay once they were loaded. A page is that of a train's network.
     await cache.put(path, response.clone());
   }
 

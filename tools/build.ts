@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { globSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 
+import { writeBranding } from './branding.ts';
 import { config, writeEnvironment } from './config.ts';
 import { namedIcons } from './icons.ts';
 import { joinScreens } from './join-scripts.ts';
@@ -36,6 +37,7 @@ if (!output) {
   renameSync(`${folder}/browser-stats.json`, 'dist/browser-stats.json');
 }
 writeEnvironment(`${folder}/${CONFIGURATION}`, 'production');
+writeBranding(folder, config);
 if (config.packageHost) {
   writePackageHost(output ? `${output}/packages` : 'dist/packages', config.packageHost.appUrl);
 }

@@ -1,5 +1,7 @@
-import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+
+import { config } from './config.ts';
 
 export type Texts = Record<string, string>;
 
@@ -17,11 +19,16 @@ const HOMES: [area: RegExp, folder: string][] = [
   [/^addon\.block_/, 'src/blocks/'],
 ];
 
-/** Gathers the texts that the folders keep beside their code, by language. `problems` says what is wrong with them. */
+/**
+ * Gathers the texts that the folders keep beside their code, by language. `problems` says what is wrong with them. The app is
+ * written in English and the default language. Others may lack texts: those come in the default one.
+ */
 export function collectTexts(): { texts: Record<string, Texts>; problems: string[] } {
-  const languages = Object.keys(JSON.parse(readFileSync('config/env.json', 'utf8')).languages);
+  const { languages: names, default_lang: usual } = config;
+  const complete = [usual, 'en'];
+  const languages = [...new Set([...Object.keys(names), ...complete])];
   const texts: Record<string, Texts> = Object.fromEntries(languages.map((code) => [code, {}]));
-  const problems: string[] = [];
+  const problems = languages.flatMap(problemOfDates);
   const fileOf = new Map<string, string>();
 
   for (const folder of new Set(globSync('src/**/lang/*.json').map(dirname).sort())) {
@@ -40,10 +47,10 @@ export function collectTexts(): { texts: Record<string, Texts>; problems: string
 
       languages.forEach((code, index) => {
         const text = ofFolder[index][key];
-        if (text === undefined) {
-          problems.push(`${key} is missing in ${folder}/${code}.json`);
-        } else {
+        if (text !== undefined) {
           texts[code][key] = text;
+        } else if (complete.includes(code)) {
+          problems.push(`${key} is missing in ${folder}/${code}.json`);
         }
       });
       const known = ofFolder.filter((some) => key in some);
@@ -59,7 +66,21 @@ export function collectTexts(): { texts: Record<string, Texts>; problems: string
     }
   }
 
+  languages.forEach((code) => (texts[code] = { ...texts[usual], ...texts[code] }));
+
   return { texts, problems };
+}
+
+/** Without its own, dates would be in another language. The library brings those of many, and always the English ones. */
+function problemOfDates(code: string): string[] {
+  const home = 'src/services/time/dayjs.ts';
+  const dates = `dayjs/locale/${code}`;
+  const isMissing =
+    code !== 'en' &&
+    existsSync(`node_modules/${dates}.js`) &&
+    !readFileSync(home, 'utf8').includes(`'${dates}'`);
+
+  return isMissing ? [`Dates aren't in "${code}" yet: ${home} has to import '${dates}'`] : [];
 }
 
 /** The keys of the names that types of activities go by, each with the file that makes the type known. */
@@ -73,6 +94,7 @@ function namesOfActivities(): [key: string, file: string][] {
 
 /** Writes one file of texts for each language, as the app loads them. */
 export function writeTexts(texts: Record<string, Texts>, folder: string): void {
+  rmSync(folder, { recursive: true, force: true });
   mkdirSync(folder, { recursive: true });
   for (const [code, ofLanguage] of Object.entries(texts)) {
     writeFileSync(`${folder}/${code}.json`, JSON.stringify(ofLanguage));

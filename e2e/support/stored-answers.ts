@@ -64,7 +64,7 @@ function* compare(kept: unknown, now: unknown, place: string): Generator<string>
   }
 }
 
-/** The same text may be marked up in several ways. */
+/** The same text may be marked up in several ways, and null counts as absent. */
 const textOf = (value: unknown) =>
   typeof value === 'string'
     ? value
@@ -73,7 +73,7 @@ const textOf = (value: unknown) =>
           /&(\w+|#\d+);/g,
           (_, name) => SIGNS[name] ?? String.fromCharCode(Number(name.slice(1))),
         )
-    : value;
+    : (value ?? undefined);
 const SIGNS: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"' };
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>

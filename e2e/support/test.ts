@@ -2,6 +2,7 @@ import { test as base } from '@playwright/test';
 
 import { DemoSiteControl } from '../../demo-site/control.ts';
 import { startDemoSites, type DemoSites } from '../../demo-site/server.ts';
+import type { CoreAppConfig } from '../../src/services/constants.ts';
 import { configurations, type ConfigurationName } from '../../tools/configurations.ts';
 import { AppServer } from './app-server.ts';
 import { SharedBrowser } from './shared-browser.ts';
@@ -32,6 +33,14 @@ interface WorkerFixtures {
   demoSites: DemoSites;
   sharedBrowsers: { plain: SharedBrowser; installed: SharedBrowser };
 }
+
+/** What tests read on screens and in addresses, whatever school the app is built for. */
+const BRANDING: Partial<CoreAppConfig> = {
+  appname: 'Tavrek',
+  customurlscheme: 'tavrekmobile',
+  default_lang: 'id',
+  languages: { en: 'English', id: 'Bahasa Indonesia' },
+};
 
 let siteNumber = 0;
 
@@ -82,7 +91,7 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     use,
     { project },
   ) => {
-    server.configuration = configurations[configuration](site.url, oldSite.url);
+    server.configuration = { ...BRANDING, ...configurations[configuration](site.url, oldSite.url) };
     server.replaced.clear();
     server.redirected.clear();
     // Else nobody would notice that the service worker lacks a file.

@@ -2,6 +2,7 @@ import { withoutUnsavedInput } from '@/platform/unsaved-input';
 import { noteWorkerPermission } from '@/platform/worker-permission';
 
 const HOUR = 3_600_000;
+const MINUTE = 60_000;
 
 /**
  * Starts the worker that lets the app run offline and serves downloaded files. It also brings updates of the app:
@@ -17,16 +18,35 @@ export async function registerServiceWorker(): Promise<void> {
     workers.addEventListener('controllerchange', reloadWhenLeftAlone, { once: true });
   }
 
-  const registration = await workers
-    .register('sw.js', { updateViaCache: 'none' })
-    .catch((error) => {
-      noteWorkerPermission(false);
-      throw error;
-    });
+  const register = () => workers.register('sw.js', { updateViaCache: 'none' });
+  if (!workers.controller) {
+    goOnStoring(register);
+  }
+  setInterval(async () => {
+    const current = await workers.getRegistration();
+    await current?.update().catch(() => undefined);
+  }, HOUR);
+  const registration = await register().catch((error) => {
+    noteWorkerPermission(false);
+    throw error;
+  });
   noteWorkerPermission(true);
   // Has the worker serve this page also after a hard reload. The script tells which version of the app this is.
   registration.active?.postMessage({ startedFrom: import.meta.url });
-  setInterval(() => void registration.update().catch(() => undefined), HOUR);
+}
+
+/**
+ * The connection may end before all of the app is stored. Browsers give up a first worker then: another one goes on where it
+ * stopped.
+ */
+function goOnStoring(register: () => Promise<ServiceWorkerRegistration>, wait = MINUTE): void {
+  setTimeout(async () => {
+    const registration = await register().catch(() => undefined);
+    if (!registration?.active) {
+      // Without room, each try loads much for nothing.
+      goOnStoring(register, 2 * wait);
+    }
+  }, wait);
 }
 
 function reloadWhenLeftAlone(): void {

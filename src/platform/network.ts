@@ -1,5 +1,5 @@
 import { Injectable, signal } from '@angular/core';
-import { EMPTY, Observable, Subject, filter, fromEvent, map, merge } from 'rxjs';
+import { debounceTime, EMPTY, filter, fromEvent, map, merge, type Observable, Subject } from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { inUiZone } from './ui-zone';
@@ -10,6 +10,9 @@ interface ConnectionInformation extends EventTarget {
   effectiveType?: string;
   saveData?: boolean;
 }
+
+/** Late answers that come within this time are told of together. In milliseconds. */
+const TOGETHER = 300;
 
 /** The state of the connection, and its changes. */
 @Injectable({ providedIn: 'root' })
@@ -32,6 +35,10 @@ export class CoreNetworkProvider {
   /** Whether there is a connection, for templates and what else follows it. */
   readonly online = this.isConnected.asReadonly();
 
+  private readonly late = new Subject<void>();
+  /** Emits when a site has answered after people went on with what is stored: what they see may have changed. */
+  readonly lateAnswers = this.late.pipe(debounceTime(TOGETHER));
+
   constructor() {
     this.changes.subscribe(() => this.isConnected.set(navigator.onLine));
   }
@@ -51,6 +58,10 @@ export class CoreNetworkProvider {
   /** A site has answered. Browsers call themselves online where nothing gets through. */
   noteAnswer(): void {
     this.answers.next();
+  }
+
+  noteLateAnswer(): void {
+    this.late.next();
   }
 
   /** Whether the browser tells anything that `isNetworkAccessLimited` can go by. Many don't. */

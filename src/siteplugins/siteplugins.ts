@@ -154,7 +154,7 @@ export class CoreSitePluginsService {
           ...preSets,
           travelsAlone: true,
         })
-      : site.write(wsFunction, params, preSets);
+      : site.write(wsFunction, params, { ...preSets, keepsNulls: true });
   }
 
   async invalidateCallWS(

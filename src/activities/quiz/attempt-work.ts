@@ -9,6 +9,7 @@ import {
   type CoreOfflineWork,
   type CoreSending,
 } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { hashAsciiStr } from '@/services/util/hash';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { uploadAnswerFiles } from './answer-files';
@@ -109,9 +110,26 @@ export const QUIZ_ATTEMPT: CoreOfflineWork<QuizAttemptData, QuizAttemptResult> =
 
 export const attemptWorkId = (attemptId: number) => `attempt ${attemptId}`;
 
-/** What waits on this device for an attempt. */
-export const getUnsentAttempt = (siteId: string, attemptId: number) =>
-  CoreOfflineSend.getEntry(QUIZ_ATTEMPT, siteId, attemptWorkId(attemptId));
+/**
+ * What waits on this device for an attempt. What is on its way from here may reach a slow site after the next answer was given:
+ * it is noted as sent, so that nobody takes it for that of another device.
+ */
+export async function getUnsentAttempt(
+  siteId: string,
+  attemptId: number,
+): Promise<CoreOfflineEntry<QuizAttemptData> | undefined> {
+  const entry = await CoreOfflineSend.getEntry(QUIZ_ATTEMPT, siteId, attemptWorkId(attemptId));
+  if (!entry) {
+    return undefined;
+  }
+  const { data, isLeaving, onItsWay } = entry;
+  const left = [...(onItsWay?.data.answers ?? []), ...(isLeaving ? data.answers : [])];
+  const answers = data.answers.map((answer) =>
+    left.filter(({ slot }) => slot === answer.slot).reduce(markSent, answer),
+  );
+
+  return { ...entry, data: { ...data, answers } };
+}
 
 /** Answers with the files that belong to them. */
 export interface AnswersWithFiles {
@@ -136,9 +154,9 @@ export function mergeAnswers(former: AnswersWithFiles, latter: AnswersWithFiles)
   return { answers: all.map(({ answer }) => answer), files: all.flatMap(({ files }) => files) };
 }
 
-/** Notes that an answer is about to be sent. */
-export function markSent(answer: QuizAnswer): QuizAnswer {
-  return { ...answer, sent: [...new Set([...(answer.sent ?? []), printOf(answer.fields)])] };
+/** Notes that an answer is about to be sent, or that a former version of it was. */
+export function markSent(answer: QuizAnswer, { fields } = answer): QuizAnswer {
+  return { ...answer, sent: [...new Set([...(answer.sent ?? []), printOf(fields)])] };
 }
 
 /** Whether the site has an answer that somebody has given elsewhere after this one. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -81,6 +81,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
   /** Whether people get straight to the content: only when they come, not when they come back. */
   skip = false;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private userData: AddonModScormSiteUserData[] = [];
   private hasSkipped = false;
   /** The failed attempt after which a new one was suggested. Whoever has refused that isn't asked again. */
@@ -145,6 +146,10 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
     const wanted = { mode: isPreview ? ('browse' as const) : undefined, newAttempt };
     try {
       await this.downloadFiles();
+      // Whoever has gone elsewhere meanwhile isn't fetched back.
+      if (!(await CoreNavigator.isInSight(this.element))) {
+        return;
+      }
       const { mode, attempt } = AddonModScormHelper.determineAttemptAndMode(
         this.scorm!,
         attempts,

@@ -152,4 +152,13 @@ describe('A list of things to do', () => {
     await list.loadMore();
     expect(list.count).toBe(1);
   });
+
+  it('keeps nothing that was read for a former day', async () => {
+    add(9 * DAY);
+    for (let day = 0; day < 3; day++) {
+      vi.setSystemTime((NOON + day * DAY) * 1000);
+      await makeList('all').loadMore();
+    }
+    expect(await AddonBlockTimeline.getStoredEvents(await CoreSites.getSite())).toHaveLength(1);
+  });
 });

@@ -147,6 +147,7 @@ export class AddonBlockTimelineProvider {
       const answer = await ask(site, wanted, readingStrategy);
       if (former !== wanted.timesortfrom) {
         await site.setLocalSiteConfig(READ_FROM, wanted.timesortfrom);
+        await forgetFormerDays(site, wanted.timesortfrom);
       }
       return answer;
     } catch (error) {
@@ -160,6 +161,17 @@ export class AddonBlockTimelineProvider {
 }
 
 export const AddonBlockTimeline = makeSingleton(AddonBlockTimelineProvider);
+
+/** From now on, nobody asks for what was read then. */
+async function forgetFormerDays(site: CoreSite, today: number): Promise<void> {
+  for (const name of [
+    'core_calendar_get_action_events_by_timesort',
+    'core_calendar_get_action_events_by_course',
+    'core_calendar_get_action_events_by_courses',
+  ] as const) {
+    await site.forgetAnswers(name, ({ timesortfrom = 0 }) => timesortfrom < today);
+  }
+}
 
 const pageOf = ({ events, lastid }: AddonCalendarActionEvents): AddonBlockTimelinePage => ({
   events,

@@ -32,6 +32,7 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
   usesStored = false;
 
   private readonly lists = new Set<AddonCalendarEventsSource>();
+  private isLeft = false;
 
   constructor(
     private readonly siteId: string,
@@ -78,8 +79,9 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
     this.getItems()?.forEach((day) => day.events && this.filterDay(day));
   }
 
-  /** Nobody swipes through the events of these days any more, unless their pages are open. */
+  /** Nobody swipes through the events of these days any more, unless their pages are open. Some may still be on their way. */
   forgetRelatedSources(): void {
+    this.isLeft = true;
     this.lists.forEach((list) => CoreItemsSourcesTracker.removeReference(list, this));
     this.lists.clear();
   }
@@ -104,6 +106,9 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
       isPast: endOf(event) < now,
     }));
 
+    if (this.isLeft) {
+      return;
+    }
     const list = CoreItemsSourcesTracker.getOrCreateSource(AddonCalendarEventsSource, [
       dayKey(day.date),
     ]);

@@ -3,7 +3,6 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -14,10 +13,8 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import type { CoreCourseCategoryRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreGroups } from '@/services/course/groups';
@@ -34,15 +31,17 @@ import {
   CoreRemindersService,
   isReminderInTime,
 } from '@/services/reminders/reminders';
+import { isNotReached } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
-import { endsSoon } from '@/services/sync/patience';
+import { endsSoon, unlessSilent } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreLatest } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
@@ -83,12 +82,16 @@ interface Choice {
 
 const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
 
+/** For how many milliseconds the form waits for what the site allows. */
+const PATIENCE = 6000;
+
 /** Makes an event, or changes one. */
 @Component({
   selector: 'page-addon-calendar-edit-event',
   templateUrl: './edit-page.html',
   styleUrl: './edit-page.scss',
   imports: [
+    CoreCollapsibleFooterDirective,
     CoreDateTimeComponent,
     CoreInputErrorsComponent,
     CoreItemFormComponent,
@@ -101,7 +104,6 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     IonButton,
     IonCheckbox,
     IonContent,
-    IonFooter,
     IonIcon,
     IonInput,
     IonItem,
@@ -112,7 +114,6 @@ const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
     IonSelect,
     IonSelectOption,
     IonSpinner,
-    IonToolbar,
     ReactiveFormsModule,
     TranslatePipe,
   ],
@@ -319,14 +320,18 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     const { id: siteId } = this.site;
     try {
       const [types, access] = await Promise.all([
-        AddonCalendar.getAllowedEventTypes(this.courseId, siteId).catch((error) => {
-          if (CoreNetwork.isOnline()) {
-            throw error;
-          }
-          // Without a connection, everybody can still write down what they plan themselves.
-          return { user: true, site: false, category: false, course: false, groups: false };
-        }),
-        CoreUtils.ignoreErrors(AddonCalendar.getAccessInformation(this.courseId, siteId)),
+        unlessSilent(AddonCalendar.getAllowedEventTypes(this.courseId, siteId), PATIENCE).catch(
+          (error) => {
+            if (!isNotReached(error)) {
+              throw error;
+            }
+            // Without the site, everybody can still write down what they plan themselves.
+            return { user: true, site: false, category: false, course: false, groups: false };
+          },
+        ),
+        CoreUtils.ignoreErrors(
+          unlessSilent(AddonCalendar.getAccessInformation(this.courseId, siteId), PATIENCE),
+        ),
       ]);
       const options = AddonCalendarHelper.getEventTypeOptions(types);
       if (!options.length) {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreNetwork } from '@/platform/network';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { dayjs } from '@/services/time/dayjs';
 import { TestAccounts } from '@/testing/accounts';
@@ -8,6 +9,7 @@ import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../c
 import { CALENDAR_TABLES } from '../calendar-tables';
 import { AddonCalendar } from './calendar';
 import { CALENDAR_GROUP, EVENT } from './offline';
+import { EVENTS_KEY } from './stored-events';
 
 const DAY = 86_400;
 
@@ -29,6 +31,33 @@ it('tells without a connection what comes next, from the months that were read b
   const events = await AddonCalendar.getEvents(start, start + 28 * DAY, { siteId });
   expect(events.map(({ id }) => id)).toEqual([1, 3]);
   await expect(AddonCalendar.getEvents(start + 60 * DAY, start + 61 * DAY)).rejects.toThrow();
+});
+
+it('keeps the coming weeks once, on however many days it looks at them', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  try {
+    TestBed.configureTestingModule({ providers: [CALENDAR_TABLES] });
+    const accounts = new TestAccounts();
+    const functions = ['core_calendar_get_calendar_monthly_view' as const];
+    const siteId = await accounts.signIn('https://school.example', { functions });
+    const choir = { id: 1, timestart: dayjs().add(1, 'week').unix(), timeduration: 0 };
+    accounts.sites.answers.core_calendar_get_events = () => ({
+      events: [choir as AddonCalendarEventRecord],
+    });
+    for (let day = 0; day < 3; day++) {
+      vi.setSystemTime(dayjs().add(1, 'day').valueOf());
+      await AddonCalendar.updateSiteEventReminders(siteId);
+    }
+    const site = await CoreSites.getSite(siteId);
+    expect(await site.getStoredAnswers('core_calendar_get_events', EVENTS_KEY)).toHaveLength(1);
+
+    accounts.sites.isOffline = true;
+    const today = dayjs().startOf('day');
+    const events = await AddonCalendar.getEvents(today.unix(), today.add(2, 'week').unix());
+    expect(events).toHaveLength(1);
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 it('changes a whole series at once, also before it is sent', async () => {

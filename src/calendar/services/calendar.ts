@@ -423,12 +423,18 @@ export class AddonCalendarProvider {
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
     // The same for some hours, so that the answers don't pile up.
     const from = CoreTimeUtils.getMidnightForTimestamp();
+    const end = from + REMINDED_PERIOD;
     const [events, edited, deleted, followed] = await Promise.all([
-      this.getEvents(from, from + REMINDED_PERIOD, options),
+      this.getEvents(from, end, options),
       this.getUnsentEvents(siteId),
       AddonCalendarOffline.getAllDeletedEventsIds(siteId),
       AddonCalendarReminders.getFollowed(siteId),
     ]);
+    // What those of former days tell of the time to come is in it, too.
+    await site.forgetAnswers(
+      'core_calendar_get_events',
+      ({ timestart, timeend }) => timestart < from && timeend <= end,
+    );
     const isChangedHere = (id: number) =>
       id < 0 || deleted.includes(id) || edited.some((event) => event.id === id);
     const known = new Set(events.map(({ id }) => id));

@@ -228,7 +228,9 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     const { courseId, siteId } = this;
     const courses = await CoreUtils.ignoreErrors(CoreCourses.getUserCourses({ siteId }));
     const isStranger = !!courses && !courses.some(({ id }) => id === courseId);
-    if (CoreUtils.isWebServiceError(error) && isStranger && CoreSites.isCurrentSite(siteId)) {
+    // Whoever has gone elsewhere meanwhile stays there.
+    const isToGoOn = CoreUtils.isWebServiceError(error) && isStranger;
+    if (isToGoOn && (await CoreNavigator.isInSight(this.element))) {
       await CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${courseId}/summary`, {
         params: { goesOn: true },
         replace: true,

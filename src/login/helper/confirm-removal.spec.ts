@@ -24,6 +24,8 @@ it('names whose account would go, as they write it, and tells what would be lost
   const toSend = { siteId, data: 'Crabs', canSend: false };
   await CoreOfflineSend.run({ ...text, name: 'test_look', isNoLoss: true }, { ...toSend, id: '1' });
   expect(await readQuestion()).toBe(question);
+  // The page may have ended before it could forget the draft of this.
+  CoreEditorDrafts.save({ siteId, id: 'test_text new 6' }, '{"id":"1"}', '');
   await CoreOfflineSend.run(text, { ...toSend, id: '1' });
   // What somebody is making of it is the same thing; a new one is another.
   CoreEditorDrafts.save({ siteId, id: 'test_text 1' }, 'Crabs and eels', '');

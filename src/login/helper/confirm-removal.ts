@@ -28,12 +28,10 @@ export async function confirmRemoval(siteId: string): Promise<void> {
 
 /** What the site doesn't have, whether it was saved or only begun. */
 async function countWritten(siteId: string): Promise<number> {
-  const [{ findUnsent }, { CoreEditorDrafts }] = await Promise.all([
+  const [{ findUnsent }, { nameUnsaved }] = await Promise.all([
     import('@/services/sync/left-unsent'),
-    import('@/ui/rich-text-editor/drafts'),
+    import('@/ui/item-editor/item-draft'),
   ]);
-  const unsent = await findUnsent(siteId);
-  const begun = await CoreEditorDrafts.find(siteId, '');
 
-  return new Set([...unsent, ...begun.map(({ id }) => id)]).size;
+  return new Set([...(await findUnsent(siteId)), ...(await nameUnsaved(siteId))]).size;
 }

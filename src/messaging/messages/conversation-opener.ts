@@ -1,3 +1,4 @@
+import { ElementRef, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -19,6 +20,8 @@ export class ConversationOpener {
     initialValue: CoreNavigator.getCurrentPath(),
   });
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   /** `listPath` is the list's, below the main menu: "/messages/search". */
   constructor(private readonly listPath: string) {}
 
@@ -38,6 +41,11 @@ export class ConversationOpener {
   /** Whether any conversation is shown. */
   hasOpen(): boolean {
     return this.path().includes('/discussion/');
+  }
+
+  /** Whether a conversation may open by itself: there is room beside the list, and people still look at that. */
+  async canOpenFirst({ isWide }: SplitView): Promise<boolean> {
+    return isWide && CoreNavigator.isInSight(this.element);
   }
 
   async open({ conversationId, userId }: ConversationTarget, splitView: SplitView): Promise<void> {

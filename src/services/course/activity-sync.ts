@@ -1,3 +1,4 @@
+import { CoreNetwork } from '@/platform/network';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreSilentError } from '@/services/errors/errors';
@@ -206,6 +207,18 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     } catch (error) {
       return !CoreUtils.isWebServiceError(error);
     }
+  }
+
+  /**
+   * For whoever goes on with something: what waits from the last time goes first. Answers whether the site may have more now than
+   * it had before. While it keeps silent, that goes on beside them.
+   */
+  async syncFirst(instance: number, siteId: string): Promise<boolean> {
+    return (
+      CoreNetwork.isOnline() &&
+      (await this.getUnsent(instance, siteId)).length > 0 &&
+      endsSoon(this.syncActivity(instance, siteId, true))
+    );
   }
 
   /** For when somebody has left what `CoreSync` kept the synchronisation away from: sends what still waits. */

@@ -74,6 +74,13 @@ describe('CoreCourse', () => {
     expect(await CoreCourseHelper.getCourseInfo(2)).toEqual(course);
   });
 
+  it('takes a folder without its list of files for an empty one', async () => {
+    const folder = makeModule(7, { modname: 'folder' });
+    accounts.sites.answers.core_course_get_module = () => folder;
+    await CoreCourse.loadModuleContents(folder, 2);
+    expect(folder.contents).toEqual([]);
+  });
+
   it('notes for each site which courses somebody wants whole', async () => {
     const seen: unknown[] = [];
     CoreEvents.on(CoreEvents.COURSE_STATUS_CHANGED, (data) => seen.push(data), school);

@@ -11,7 +11,6 @@ import {
   readCourseStatus,
 } from '@/services/downloads/courses';
 import { WholeCourses } from '@/services/downloads/whole-courses';
-import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -175,16 +174,13 @@ export class CoreCourseProvider {
     return (await readModule(await CoreSites.getSite(siteId), cmId)).gradeinfo;
   }
 
-  /** The files of a module. Fails for modules that have none. */
+  /** The files of a module. Some sites leave out the list where there are none. */
   async getModuleContents(
     module: Pick<CoreCourseModuleData, 'id' | 'course'>,
     courseId = module.course,
     options?: CoreSitesCommonWSOptions,
   ): Promise<CoreCourseModuleFile[]> {
-    const { contents } = await this.getModule(module.id, courseId, options);
-    if (!contents) {
-      throw new CoreError('No contents found in module.');
-    }
+    const { contents = [] } = await this.getModule(module.id, courseId, options);
 
     return contents;
   }

@@ -1,8 +1,7 @@
-import { notReachedError } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
-import { endsSoon } from '@/services/sync/patience';
+import { unlessSilent } from '@/services/sync/patience';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreCourseModuleRecord } from './course.contract';
 import { CoreCourses } from './courses';
@@ -66,16 +65,8 @@ function orFromSections(
 ): Promise<CoreCourseModuleRecord> {
   const found = findModule(site, reading, isWanted, options);
 
-  return options.strategy === CACHE_FIRST ? unlessSilent(found) : found;
-}
-
-/** The result, unless the site keeps silent. Should its answer come after all, the next try finds it on this device. */
-async function unlessSilent<Result>(reading: Promise<Result>): Promise<Result> {
-  if (!(await endsSoon(reading, LIMIT))) {
-    throw notReachedError();
-  }
-
-  return reading;
+  // Should the answer come after all, the next try finds it on this device.
+  return options.strategy === CACHE_FIRST ? unlessSilent(found, LIMIT) : found;
 }
 
 async function findModule(

@@ -97,6 +97,10 @@ export class CoreAlertComponent implements CoreAlertHandle, OnInit, AfterViewIni
   ngAfterViewInit(): void {
     const dialog = this.dialog.nativeElement;
     openDialog(dialog);
+    if (!this.field) {
+      // Low windows can't show all of it. People read from the beginning, not from the button that has the focus.
+      dialog.scrollTop = 0;
+    }
     const message = dialog.querySelector<HTMLElement>('.core-alert-message');
     if (message && message.scrollHeight > message.clientHeight) {
       // The keyboard must be able to scroll it.

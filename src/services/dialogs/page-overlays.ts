@@ -4,9 +4,11 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { pathOf } from '@/services/navigation/paths';
-import { findTopDialog } from './dialog-layer';
+import { closeDialog, findTopDialog } from './dialog-layer';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
+
+const LOADING_DIALOGS = 'core-loading-overlay dialog';
 
 /**
  * Modals and popovers belong to the page on which they were opened: they close when another one opens. The back button
@@ -54,6 +56,8 @@ export class PageOverlaysProvider {
     void overlay.onWillDismiss().then(() => this.open.delete(overlay));
     void overlay.onDidDismiss().then(() => this.showPage());
 
+    // Nobody could reach it below "Loading", which may wait for the answer.
+    document.querySelectorAll<HTMLDialogElement>(LOADING_DIALOGS).forEach(closeDialog);
     try {
       await overlay.present();
     } catch (error) {

@@ -5,6 +5,7 @@ import { CoreCanceledError, CoreSiteError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { isConnectionFailure } from '@/services/sites/failures';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreRunningDownloads, downloadIdOf, type DownloadProgress } from './running';
 import { downloadPictures } from './section-pictures';
 
@@ -66,8 +67,15 @@ export async function planDownload(
   const modules = all.filter((_, index) =>
     [DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED].some((status) => status === statuses[index]),
   );
+  // One that the site doesn't show keeps no other back: its download says why.
   const sizes = await Promise.all(
-    modules.map((module) => handlerOf(module)!.getDownloadSize(module, courseId)),
+    modules.map((module) =>
+      handlerOf(module)!
+        .getDownloadSize(module, courseId)
+        .catch((error) =>
+          CoreUtils.isWebServiceError(error) ? { size: 0, total: false } : Promise.reject(error),
+        ),
+    ),
   );
 
   return {

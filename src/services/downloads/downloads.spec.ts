@@ -2,7 +2,8 @@ import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
 import { CoreDb } from '@/services/db/db';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreError } from '@/services/errors/errors';
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { notReachedError } from '@/services/sites/failures';
@@ -18,6 +19,7 @@ describe('Downloads', () => {
   let accounts: TestAccounts;
   let siteId: string;
   let failing: number | undefined;
+  let refused: number | undefined;
   let failure: Error;
   let waiting: Promise<void> | undefined;
   const modules = [makeModule(31), makeModule(32, { modname: 'quiz' }), makeModule(33)];
@@ -37,7 +39,7 @@ describe('Downloads', () => {
 
   beforeEach(async () => {
     accounts = new TestAccounts();
-    failing = waiting = undefined;
+    failing = refused = waiting = undefined;
     failure = notReachedError();
     store.mockClear();
     accounts.sites.answers.core_course_get_contents = () => sections;
@@ -49,7 +51,8 @@ describe('Downloads', () => {
       prefetch: (module, courseId) =>
         CoreCourseModulePrefetchDelegate.downloadModule(module, courseId, () => store(module.id)),
       download: async () => {},
-      getDownloadSize: async () => ({ size: 5, total: true }),
+      getDownloadSize: async ({ id }) =>
+        id === refused ? Promise.reject(failure) : { size: 5, total: true },
       invalidateContent: async () => {},
     });
     siteId = await accounts.signIn('https://school.example', { downloadfiles: true });
@@ -96,6 +99,15 @@ describe('Downloads', () => {
     expect(store).toHaveBeenCalledTimes(4);
     expect(button.status).toBe(DOWNLOADED);
     expect(await getStatus()).toBe(DOWNLOADED);
+  });
+
+  it('bring the others when the site refuses to show one', async () => {
+    vi.spyOn(CoreDomUtils, 'confirmDownloadSize').mockResolvedValue();
+    failing = refused = 33;
+    failure = new CoreWSError({ message: 'not for you' });
+    await expect(download()).rejects.toThrow('not for you');
+    expect(store.mock.calls.flat()).toEqual([31, 33, 34]);
+    expect(await CoreCourseModulePrefetchDelegate.getModuleStatus(modules[0], 2)).toBe(DOWNLOADED);
   });
 
   it('go on where the connection has ended, however often, but bring back nothing that was deleted', async () => {

@@ -1,18 +1,25 @@
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
-import { notReachedError, SiteClosedError } from '@/services/sites/failures';
+import { isNotReached, notReachedError, SiteClosedError } from '@/services/sites/failures';
 import { SITE_CLOSED_STATUS } from '@/services/sites/protocol.contract';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import type { CoreSite } from '@/services/sites/site';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
+import { CoreMimetypeUtils } from './mimetype-utils';
 
 /** Up to this size a file comes in one piece, which is faster. */
 export const SMALL_FILE = 256 * 1024;
 /** For so long nothing may come before a connection counts as lost. */
 const LONGEST_SILENCE = 60_000;
-const MOST_TRIES = 4;
+/** Between two tries to go on, in milliseconds. */
+const LONGEST_PAUSE = 5000;
 
 export interface DownloadOptions {
   signal: AbortSignal;
+  site: CoreSite;
+  /** In bytes, as the site lists it; absent or 0 when unknown. */
+  size?: number;
   /** Gives up when the file is larger than this, before it is loaded. */
   maxSize?: number;
   /** Called as the file comes in. The total is 0 when the server doesn't tell it. */
@@ -43,6 +50,9 @@ export async function download(url: string, options: DownloadOptions): Promise<D
     await response.body?.cancel();
     throw new CoreError('The file is too large to be loaded without a question');
   }
+  if (isWebPage(mimetype) && size !== options.size) {
+    await requireSite(options.site);
+  }
 
   return {
     mimetype,
@@ -64,9 +74,36 @@ async function request(
   if (response.status >= 500) {
     throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
   }
+  if (isOtherPage(url, response)) {
+    void response.body?.cancel();
+    throw notReachedError();
+  }
 
   return response;
 }
+
+/**
+ * Whether a web page has come in place of another file. The networks of trains and hotels answer so, whatever is asked for,
+ * until somebody has signed in there.
+ */
+function isOtherPage(url: string, { ok, headers }: Response): boolean {
+  const type = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
+
+  return ok && !!type && !isWebPage(type) && isWebPage(headers.get('content-type') ?? '');
+}
+
+/** A web page may be the site's own, or that of such a network. There, the site can't be reached. */
+async function requireSite(site: CoreSite): Promise<void> {
+  try {
+    await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY });
+  } catch (error) {
+    if (isNotReached(error)) {
+      throw error;
+    }
+  }
+}
+
+const isWebPage = (mimetype: string) => mimetype.includes('html');
 
 /** What comes over the connection. Says in plain words that the connection is gone. */
 async function arrival<Result>(operation: Promise<Result>, signal: AbortSignal): Promise<Result> {
@@ -86,19 +123,23 @@ function streamOf(
   const version = versionOf(response);
   let reader: ReadableStreamDefaultReader<Uint8Array> = response.body!.getReader();
   let loaded = 0;
-  let tries = 1;
+  let tries = 0;
+  let lastArrival = Date.now();
 
   const readOn = async (): Promise<Uint8Array | undefined> => {
     try {
       const { value } = await arrival(reader.read(), signal);
-      tries = 1;
+      tries = 0;
+      lastArrival = Date.now();
       return value;
     } catch (error) {
       void reader.cancel().catch(() => undefined);
-      if (signal.aborted || !size || tries++ === MOST_TRIES) {
+      // Trains have tunnels: who began anew after each would never have a large file.
+      const isLost = tries > 0 && Date.now() - lastArrival > LONGEST_SILENCE;
+      if (signal.aborted || !size || isLost) {
         throw error;
       }
-      await CoreWait.wait(1000 * tries);
+      await CoreWait.wait(Math.min(1000 * ++tries, LONGEST_PAUSE));
       reader = (await requestRest(url, { loaded, size, version }, signal)) ?? reader;
       return readOn();
     }

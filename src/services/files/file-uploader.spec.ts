@@ -1,3 +1,4 @@
+import { isConnectionFailure } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
@@ -20,6 +21,7 @@ describe('CoreFileUploader', () => {
     vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
       write: async () => ({ itemid: 5 }),
       getTokens: () => ({ fileKey: 'key' }),
+      getURL: () => 'https://school.example',
       checkAndFixPluginfileURL: async (url: string) => url,
       upload: async (_draftId: number, name: string, content: Blob) => {
         uploaded[name] = await content.text();
@@ -55,12 +57,63 @@ describe('CoreFileUploader', () => {
     expect(await CoreFileUploader.uploadOrReuploadFiles([file], '')).toBe(5);
   });
 
+  it('sends a file of the site again from where that is by now', async () => {
+    const accounts = new TestAccounts();
+    const id = await accounts.signIn('https://new.example', { userprivateaccesskey: 'key' });
+    accounts.sites.answers.core_files_get_unused_draft_itemid = () => ({ itemid: 5 });
+    vi.spyOn(await CoreSites.getSite(id), 'upload').mockResolvedValue({} as never);
+    const askSite = fetch;
+    vi.stubGlobal('fetch', async (address: string, options: RequestInit) =>
+      address.endsWith('.txt')
+        ? new Response('text', { status: address.startsWith('https://new.example/') ? 200 : 404 })
+        : askSite(address, options),
+    );
+
+    const fileurl = 'https://old.example/school/pluginfile/1/essay/notes.txt';
+    expect(await CoreFileUploader.uploadOrReuploadFiles([{ filename: 'notes.txt', fileurl }])).toBe(
+      5,
+    );
+  });
+
+  it('never hands in the sign-in page of a network in place of a file that was there before', async () => {
+    const accounts = new TestAccounts();
+    const url = 'https://school.example';
+    const id = await accounts.signIn(url, { userprivateaccesskey: 'key' });
+    accounts.sites.answers.core_files_get_unused_draft_itemid = () => ({ itemid: 5 });
+    const upload = vi.spyOn(await CoreSites.getSite(id), 'upload').mockResolvedValue({} as never);
+    const askSite = fetch;
+    let isThere = true;
+    vi.stubGlobal('fetch', async (address: string, options: RequestInit) => {
+      if (isThere && !address.includes('/essay/')) {
+        return askSite(address, options);
+      }
+      const headers = { 'content-type': 'text/html', 'content-length': '7' };
+      return new Response('Sign in', { headers });
+    });
+    const send = (filename: string) =>
+      CoreFileUploader.uploadOrReuploadFiles([
+        { filename, filesize: 9000, fileurl: `${url}/pluginfile/1/essay/${filename}` },
+      ]).catch((error) => isConnectionFailure(error));
+
+    expect(await send('essay.pdf')).toBe(true);
+    // The site changes its own pages, too: what counts is whether it can be reached.
+    expect(await send('essay.html')).toBe(5);
+    expect(upload).toHaveBeenCalledTimes(1);
+    accounts.sites.answers.core_files_get_unused_draft_itemid = () => {
+      isThere = false;
+      return { itemid: 6 };
+    };
+    expect(await send('essay.html')).toBe(true);
+    expect(upload).toHaveBeenCalledTimes(1);
+  });
+
   it('tells files of one name and size apart by what is in them, or by when they were changed', async () => {
     vi.stubGlobal('fetch', async () => {
       return new Response('no', { headers: { 'content-length': '2' } });
     });
     vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
       getTokens: () => ({ fileKey: 'key' }),
+      getURL: () => 'https://school.example',
       checkAndFixPluginfileURL: async (url: string) => url,
     } as unknown as CoreSite);
     const name = 'notes.txt';

@@ -297,13 +297,15 @@ async function loadToKeep(site: CoreSite, file: CoreSiteFile): Promise<Blob> {
   }
 }
 
-async function loadFile(site: CoreSite, { fileurl }: CoreSiteFile): Promise<Blob> {
+async function loadFile(site: CoreSite, { fileurl, filesize: size }: CoreSiteFile): Promise<Blob> {
   if (!site.getTokens().fileKey) {
     // It left with a logout. Without it the site keeps the file back, which would then count as gone.
     await CoreSites.updateSiteInfo(site.id);
   }
-  const url = await site.checkAndFixPluginfileURL(fileurl);
-  const { content } = await download(url, { signal: new AbortController().signal });
+  // The site may have moved since the file was listed.
+  const present = fileurl.replace(/^[^?#]*?(?=\/pluginfile\/)/, () => site.getURL());
+  const url = await site.checkAndFixPluginfileURL(present);
+  const { content } = await download(url, { site, size, signal: new AbortController().signal });
 
   return content instanceof Blob ? content : new Response(content).blob();
 }

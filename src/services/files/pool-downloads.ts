@@ -156,7 +156,9 @@ export class PoolDownloads {
     try {
       signal.throwIfAborted();
       const url = await site.checkAndFixPluginfileURL(source.url);
-      const file = await download(url, { signal, maxSize: source.maxSize, onProgress });
+      const { maxSize, size: listedSize } = source;
+      const options = { site, signal, maxSize, size: listedSize, onProgress };
+      const file = await download(url, options);
       const path = pathOf(site.id, source, file);
       if (source.isUnpacked) {
         const size = await storeUnpacked(path, file.content);

@@ -65,6 +65,15 @@ export function shownOutlets(contexts: ChildrenOutletContexts): OutletContext[] 
   return isShown ? [context, ...shownOutlets(context.children)] : [];
 }
 
+/** Whether no page of an outlet hides an element, such as that of another tab. */
+export const isOnShownPages = (contexts: ChildrenOutletContexts, element: Element) =>
+  shownOutlets(contexts).every((context) => {
+    const { views, activeView } = outletOf(context)!.stackCtrl;
+    const page = views.find((view) => view.element.contains(element));
+
+    return !page || page === activeView;
+  });
+
 /** Whether a navigation failed because no route has that path. */
 export const isNoSuchRoute = (error: unknown) => (error as { code?: number }).code === 4002;
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ActivatedRoute, NavigationEnd, OutletContext, UrlTree } from '@angular/router';
-import { distinctUntilChanged, filter, map, Observable } from 'rxjs';
+import { distinctUntilChanged, filter, firstValueFrom, map, Observable } from 'rxjs';
 
 import { CoreScreen } from '@/platform/screen';
 import { makeSingleton } from '@/platform/singleton';
@@ -11,7 +11,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreAccountPagesProvider } from '@/services/sites/screens';
 import { CoreSites } from '@/services/sites/sites';
-import { isNoSuchRoute, outletOf, shownOutlets } from './framework';
+import { isNoSuchRoute, isOnShownPages, outletOf, shownOutlets } from './framework';
 import { CoreNavigationHistory } from './history';
 import { CoreLeaveQuestions } from './leave-questions';
 import { CoreMainMenuTabs } from './main-menu-tabs';
@@ -158,6 +158,23 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
       redirectPath: params ? path.replace(/;[^/]*$/, '') : path,
       redirectOptions: { params, preferCurrentTab: false },
     };
+  }
+
+  /**
+   * Whether people still look at the page of an element, or at something beside it. Ask it once a site has answered, before
+   * you lead them on or ask them something: whoever has gone elsewhere meanwhile stays there.
+   */
+  async isInSight(element: Element): Promise<boolean> {
+    await this.waitForNavigation();
+
+    return element.isConnected && isOnShownPages(this.contexts, element);
+  }
+
+  /** Resolves when people look at that page: at once, or when they come back to it. For what begins by itself there. */
+  async untilInSight(element: Element): Promise<void> {
+    while (!(await this.isInSight(element))) {
+      await firstValueFrom(this.pageChanges);
+    }
   }
 
   /** What a guard answers to send people to another page. */

@@ -45,7 +45,7 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
   );
   private readonly askAlone: AskSite = (call, onSent) => {
     onSent();
-    return this.watch(CoreWS.call(this.siteUrl, call, this.getToken()));
+    return this.watch(CoreWS.call(this.siteUrl, call, this.getToken(), { keepsNulls: true }));
   };
   /** Conditions that were told already. */
   private readonly toldConditions = new Set<SiteCondition>();

@@ -7,7 +7,6 @@ import { countUnsent } from '@/services/sync/left-unsent';
 import { TABLE } from '@/services/sync/offline-table';
 import { CoreText } from '@/services/text/text';
 import { escapeMarkup } from '@/services/text/typed-text';
-import { CoreUtils } from '@/services/util/utils';
 import { nameOf } from './site-links';
 import { CoreSites } from './sites';
 import { type StoredSite, updateStoredSite } from './stored-sites';
@@ -19,7 +18,7 @@ const NAMED = 3;
 const LONGEST_NAME = 60;
 
 /** The questions that are open, by account and address: nobody is asked twice at once. */
-const questions = new Map<string, Promise<boolean>>();
+const questions = new Map<string, Promise<boolean | undefined>>();
 
 /**
  * Whether what somebody has written for a site may go to another address. Any site can say that it has moved to that of another:
@@ -48,6 +47,9 @@ export async function mayMoveWork(
   const question = questions.get(key) ?? ask(id, siteUrl, to, count);
   questions.set(key, question);
   const isAgreed = await question.finally(() => questions.delete(key));
+  if (isAgreed === undefined) {
+    return false;
+  }
   await (isAgreed ? store.remove(REFUSED) : store.set(REFUSED, to));
   if (isAgreed && id === usedId) {
     // They may have to sign in there first, and aren't asked once more then.
@@ -57,7 +59,16 @@ export async function mayMoveWork(
   return isAgreed;
 }
 
-async function ask(id: string, from: string, to: string, count: number): Promise<boolean> {
+/**
+ * The question comes by itself, maybe just when somebody taps: only a button answers it. Nothing when the browser has closed it
+ * all the same.
+ */
+async function ask(
+  id: string,
+  from: string,
+  to: string,
+  count: number,
+): Promise<boolean | undefined> {
   const names = await getNames(id);
   const paragraphs = [
     [Translate.instant('core.sitemoved', { from: nameOf(from), to: nameOf(to) })],
@@ -68,14 +79,17 @@ async function ask(id: string, from: string, to: string, count: number): Promise
     [Translate.instant('core.sendtomoved')],
   ];
 
-  return CoreUtils.promiseWorks(
-    CoreDomUtils.showConfirm(
-      paragraphs.map((lines) => `<p>${lines.join('<br>')}</p>`).join(''),
-      undefined,
-      Translate.instant('core.send'),
-      Translate.instant('core.dontsend'),
-    ),
-  );
+  let answer: boolean | undefined;
+  const dialog = await CoreDomUtils.showAlertWithOptions({
+    message: paragraphs.map((lines) => `<p>${lines.join('<br>')}</p>`).join(''),
+    buttons: [
+      { text: Translate.instant('core.dontsend'), handler: () => (answer = false) },
+      { text: Translate.instant('core.send'), handler: () => (answer = true) },
+    ],
+  });
+  await dialog.onDidDismiss();
+
+  return answer;
 }
 
 /** How people know what they have written: by its title, else by how it begins. */

@@ -77,6 +77,18 @@ export const SITE_CONDITIONS = [
 export const SITE_CLOSED = 'sitemaintenance';
 export const SITE_CLOSED_STATUS = 503;
 
+/** Members in which null says something, such as "not known yet". Any other one that is null counts as absent. */
+export const TELLING_NULLS: ReadonlySet<string> = new Set([
+  'avescore',
+  'avetime',
+  'completed',
+  'highscore',
+  'hightime',
+  'lowscore',
+  'lowtime',
+  'success',
+]);
+
 export type SiteAnswer<Answer = unknown> = { answer: Answer } | { error: SiteRefusal };
 
 export interface SiteBatch {

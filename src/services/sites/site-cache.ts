@@ -141,6 +141,22 @@ export class SiteCache {
     });
   }
 
+  /** Deletes the answers to some questions, such as those that nobody asks any more. Another time, if that fails. */
+  async forget(prefix: string, isOver: (params: object) => boolean): Promise<void> {
+    try {
+      const rows = await this.siteDatabase.select<{ id: string }>(
+        `select id from ${TABLE} where id >= ? and id < ?`,
+        [prefix, `${prefix}\uffff`],
+      );
+      const id = rows.map((row) => row.id).filter((one) => isOver(paramsOf(one)));
+      if (id.length) {
+        await this.siteDatabase.deleteRecords(TABLE, { id });
+      }
+    } catch (error) {
+      this.logger.error('Old answers still take space', error);
+    }
+  }
+
   /** Notes that the site has refused a question: what it answered before serves only while it can't be reached. */
   async noteRefusal(id: string): Promise<void> {
     await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id }));

@@ -1,3 +1,6 @@
+import { firstValueFrom } from 'rxjs';
+
+import { CoreNetwork } from '@/platform/network';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
@@ -107,6 +110,27 @@ describe('SiteReader', () => {
     if (siteAnswer === 'new') {
       expect(JSON.parse(await read(CACHE_FIRST))).toBe('new');
     }
+  });
+
+  it('takes a site that keeps silent for one that can’t be reached, and tells when it has spoken', async () => {
+    const toFake = ['Date', 'setTimeout', 'clearTimeout'] as const;
+    vi.useFakeTimers({ toFake: [...toFake], now: nextMoment(), shouldAdvanceTime: true });
+    const hasSpoken = firstValueFrom(CoreNetwork.lateAnswers);
+    await store('old');
+    wait(8);
+    const reading = read();
+    const question = await site.next();
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(await reading).toBe('"old"');
+
+    // By now, nobody else waits that long.
+    const other = read(SERVER_FIRST);
+    await site.next();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(await other).toBe('"old"');
+    question.answer('new');
+    await hasSpoken;
+    expect(await read(CACHE_FIRST)).toBe('"new"');
   });
 
   it('keeps answers apart by parameters, in any order, and invalidates them by key or beginning', async () => {

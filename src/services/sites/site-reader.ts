@@ -1,8 +1,11 @@
 import { Observable } from 'rxjs';
 
+import { CoreNetwork } from '@/platform/network';
 import { CoreWSError } from '@/services/errors/errors';
+import { endsSoon } from '@/services/sync/patience';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
+import { notReachedError } from './failures';
 import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
 import {
   type AnswerChoice,
@@ -18,7 +21,9 @@ import type { SiteCall } from './ws';
 
 const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
 
-/** How many milliseconds a site that keeps silent has to answer a read, before a stored answer serves. */
+/** How many milliseconds a site has to answer a read, before a stored answer serves; */
+const PATIENCE = 6000;
+/** and how many while it is known to keep silent. */
 const SILENT_SITE_LIMIT = 1000;
 
 /** Asks the site. `onSent` is called when the question leaves. */
@@ -46,6 +51,8 @@ export class SiteReader {
   private readonly running = new Set<RunningRead>();
   /** How many writes wait long for their answer. */
   silences = 0;
+  /** How many reads do so. */
+  private silentReads = 0;
 
   /** Sites that aren't stored have no cache: they are always asked. */
   constructor(
@@ -69,9 +76,7 @@ export class SiteReader {
     try {
       const asking = this.ask(call, preSets, askSite);
 
-      return await (stored && this.silences
-        ? CoreUtils.timeoutPromise(asking, SILENT_SITE_LIMIT)
-        : asking);
+      return await (stored ? this.unlessSilent(asking, preSets, stored, answerId(call)) : asking);
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && !(error instanceof CoreWSError)) {
@@ -136,6 +141,40 @@ export class SiteReader {
     await this.cache?.store(answerId(call), given, owner, { known: 0, hasExpired: true });
   }
 
+  /** What the site answers. One that keeps silent counts as not reached, though its answer may still come. */
+  private async unlessSilent(
+    asking: Promise<ReadAnswer>,
+    { readingStrategy, getNewest, updateFrequency }: CoreSiteWSPreSets,
+    stored: ReadAnswer,
+    id: string,
+  ): Promise<ReadAnswer> {
+    // Whoever asks for what has come since a moment shows already what is stored.
+    const isPatient = typeof readingStrategy === 'object';
+    const isSilent = this.silences || (this.silentReads && !isPatient);
+    if (isPatient && !isSilent) {
+      return asking;
+    }
+    if (await endsSoon(asking, isSilent ? SILENT_SITE_LIMIT : PATIENCE)) {
+      return asking;
+    }
+    void CoreUtils.ignoreErrors(asking).then(async () => {
+      // Whoever reads again would ask for all others anew; and for this one, too, unless it is stored and good.
+      const now = readingStrategy || getNewest ? undefined : await this.cache?.get(id);
+      if (now && now.answer !== stored.answer && isFresh(now, updateFrequency)) {
+        CoreNetwork.noteLateAnswer();
+      }
+    });
+    throw notReachedError();
+  }
+
+  private async noteSilence(asking: Promise<unknown>): Promise<void> {
+    if (!(await endsSoon(asking, PATIENCE))) {
+      this.silentReads++;
+      await Promise.allSettled([asking]);
+      this.silentReads--;
+    }
+  }
+
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
   private ask(call: SiteCall, preSets: CoreSiteWSPreSets, askSite: AskSite): Promise<ReadAnswer> {
     const id = answerId(call);
@@ -190,6 +229,9 @@ export class SiteReader {
         throw error;
       })
       .finally(() => this.running.delete(read));
+    if (askSite === this.askSite) {
+      void this.noteSilence(read.answer);
+    }
 
     return read.answer;
   }

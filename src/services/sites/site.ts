@@ -144,6 +144,17 @@ export class CoreSite extends CoreAuthenticatedSite {
     return this.cache.delete(component, componentId);
   }
 
+  /**
+   * Deletes the stored answers to questions that nobody asks any more. Whoever asks about "from today on" asks something new each
+   * day, and the answers would pile up.
+   */
+  async forgetAnswers<Name extends SiteFunctionName>(
+    wsFunction: Name,
+    isOver: (params: SiteParams<Name>) => boolean,
+  ): Promise<void> {
+    await this.cache.forget(`${wsFunction}:`, isOver as (params: object) => boolean);
+  }
+
   // The site's own pages and files.
 
   /** The address of a file of the site as elements can load it: with the key that opens files. */

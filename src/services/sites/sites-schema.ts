@@ -36,12 +36,11 @@ export const SITES_SCHEMA: CoreDbSchema = {
          select siteUrl, iif(max(loggedOut), '', null) from ${SITES_TABLE} group by siteUrl`,
       );
     } else if (oldVersion < 3) {
-      // Only whether its person had left was known, not who that was.
+      // Only whether its person had left was known, not who that was. The table stays: a school may put that version back.
       await db.execute(
         `insert or ignore into ${BROWSER_SESSIONS_TABLE}
          select siteUrl, iif(isLeft, '', null) from ${OLD_BROWSER_SESSIONS_TABLE}`,
       );
-      await db.dropTable(OLD_BROWSER_SESSIONS_TABLE);
     }
   },
 };

@@ -434,6 +434,8 @@ describe('CoreSites', () => {
       { siteUrl: SCHOOL, isLeft: true },
       { siteUrl: COLLEGE, isLeft: false },
     ]);
+    // Put back, that version still finds its table.
+    expect(await db.updateRecords(name, { isLeft: true }, { siteUrl: COLLEGE })).toBe(1);
   });
 
   it('deletes all that belongs to a site, and no late answer brings it back', async () => {
@@ -446,6 +448,8 @@ describe('CoreSites', () => {
     await CorePushNotifications.updateAddonCounter('messages', 3, id);
     const reminder = { id: 1, component: 'calendar', siteId: id, at: Date.now() + 60_000 };
     await CoreLocalNotifications.schedule({ ...reminder, title: 'Exam', text: 'Tomorrow' });
+    // As a page does that ends while it stores a text.
+    localStorage.setItem(`offline_send ${id} mod_forum_reply 1`, '{}');
 
     await CoreSites.logout({ removeAccount: true });
     const logged = vi.spyOn(console, 'error').mockReturnValue();
@@ -457,6 +461,7 @@ describe('CoreSites', () => {
     expect(logged).toHaveBeenCalledOnce();
     expect(await CoreSites.getSitesIds()).toEqual([]);
     expect(await CoreSecureStorage.get(id, 'tokens')).toBeUndefined();
+    expect(Object.keys(localStorage).join()).not.toContain(id);
     await expect(CoreSites.getSite(id)).rejects.toThrow();
     await expect(CoreDb.site(id).countRecords('site_answers')).rejects.toThrow();
     const app = CoreDb.app();

@@ -154,8 +154,19 @@ export async function deleteStoredSite(id: string): Promise<void> {
   await db.updateRecords(BROWSER_SESSIONS_TABLE, { siteId: '' }, { siteId: id });
   await notePresentAccounts();
   await noteWhetherThereAreSites();
-  // This comes last: it also empties the journals of the others.
+  // This comes late: it also empties the journals of the others.
   await CoreDb.deleteSite(id);
+  deleteLeftBehind(id);
+}
+
+/** What a page had no time for, or the device no room, lies beside the databases, by names that say whose it is. */
+function deleteLeftBehind(id: string): void {
+  try {
+    const names = Object.keys(localStorage).filter((name) => name.includes(id));
+    names.forEach((name) => localStorage.removeItem(name));
+  } catch {
+    // The browser has no such storage.
+  }
 }
 
 /** Notices for somebody who has left the device must not show to others. Their services load only when needed. */

@@ -1,4 +1,5 @@
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { ReadQueue } from './read-queue';
 import { checkSite } from './site-check';
 import { CoreWS } from './ws';
 
@@ -51,6 +52,22 @@ describe('CoreWS', () => {
       'name',
       expected,
     );
+  });
+
+  it('takes null for absent, as many servers mean it, unless it says something', async () => {
+    const course = { id: 1, contacts: null, progress: 0, cells: [null, { note: null }] };
+    const answer = { courses: [course], success: null };
+    vi.stubGlobal('fetch', async (url: string) =>
+      Response.json(url.endsWith('/batch') ? [{ answer }, { answer: null }] : { answer }),
+    );
+    const call = { function: 'a', params: {} };
+    const expected = { courses: [{ id: 1, progress: 0, cells: [null, {}] }], success: null };
+
+    expect(await CoreWS.call('https://a.example', call)).toEqual(expected);
+    expect(await CoreWS.call('https://a.example', call, '', { keepsNulls: true })).toEqual(answer);
+    const queue = new ReadQueue((calls) => CoreWS.callBatch('https://a.example', calls, 'token'));
+    const reads = [1, 2].map(() => queue.ask(call, () => {}));
+    expect(await Promise.all(reads)).toEqual([expected, null]);
   });
 
   it.each([

@@ -7,6 +7,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreLogger } from '@/services/util/logger';
 import { currentLocale } from '@/services/util/numbers';
 import { notReachedError, refusalError, SiteClosedError } from './failures';
+import { withoutNulls } from './null-members';
 import { SITE_CLOSED_STATUS } from './protocol.contract';
 import type {
   SiteAnswer,
@@ -45,6 +46,8 @@ export interface SiteWriteOptions {
   canRepeat?: boolean;
   /** Whether it changes nothing that matters: it goes without a key, which sites keep for long with the answer. */
   onlyAsks?: boolean;
+  /** For plug-ins, which know themselves what their sites mean by null. */
+  keepsNulls?: boolean;
 }
 
 interface PostOptions {
@@ -77,7 +80,7 @@ export class CoreWSProvider {
     siteUrl: string,
     call: SiteCall,
     token?: string,
-    { writeKey, canRepeat }: SiteWriteOptions = {},
+    { writeKey, canRepeat, keepsNulls }: SiteWriteOptions = {},
   ): Promise<unknown> {
     const url = `${siteUrl}/webservice/call/${call.function}`;
     const isShort =
@@ -89,7 +92,9 @@ export class CoreWSProvider {
     try {
       const options = { token, writeKey, timeLimit };
 
-      return answerOf(await this.post(url, call.params, isAnswer, options), call.function);
+      const answer = await this.post(url, call.params, isAnswer, options);
+
+      return answerOf(answer, call.function, keepsNulls);
     } finally {
       clearTimeout(timer);
     }
@@ -224,13 +229,17 @@ export class SiteMovedError extends CoreError {
 }
 
 /** The answer of a function, or its refusal as an error. */
-export function answerOf<Answer>(answer: SiteAnswer<Answer>, name: string): Answer {
+export function answerOf<Answer>(
+  answer: SiteAnswer<Answer>,
+  name: string,
+  keepsNulls = false,
+): Answer {
   if ('error' in answer) {
     CoreErrorLogStore.addRefusal(name, answer.error);
     throw refusalError(answer.error);
   }
 
-  return answer.answer;
+  return keepsNulls ? answer.answer : withoutNulls(answer.answer);
 }
 
 /** Anything else didn't come from a site: it may be the page of a hotel's network, or of a broken server. */

@@ -22,9 +22,13 @@ export const markOf = (siteId: string) => ` to ${siteId}`;
 /** Whether work on its way ends here: with the account that it names, or with this one when that has left the device. */
 const ENDS_HERE = `instr(kind, ' to ') and substr(kind, instr(kind, ' to ') + 4) not in (select value from json_each(?))`;
 
+/** Whether this account has sent a later version meanwhile. */
+const IS_OVERTAKEN = `exists (select 1 from ${OUTCOMES_TABLE} sent
+  where sent.id = entry.id and entry.kind like sent.kind || ' to %' and sent.saved >= entry.saved)`;
+
+/** What waits here under the same id goes first: both may hold results of one activity. */
 const ARRIVE = `update or ignore ${TABLE} as entry set kind = substr(kind, 1, instr(kind, ' ') - 1)
-  where ${ENDS_HERE} and not exists (select 1 from ${OUTCOMES_TABLE} sent
-    where sent.id = entry.id and entry.kind like sent.kind || ' to %' and sent.saved >= entry.saved)`;
+  where ${ENDS_HERE} and not ${IS_OVERTAKEN}`;
 
 /** From now on, all that waits in the one account belongs to the other. */
 export async function giveWork(from: string, to: string): Promise<void> {
@@ -71,11 +75,10 @@ async function copy(
   }
 }
 
-/** What this account has written anew meanwhile takes the place of a former version. */
 async function arrive(to: string, others: string): Promise<boolean> {
   const db = CoreDb.site(to);
   const count = await db.execute(ARRIVE, [others]);
-  const former = `select kind, id from ${TABLE} where ${ENDS_HERE}`;
+  const former = `select kind, id from ${TABLE} as entry where ${ENDS_HERE} and ${IS_OVERTAKEN}`;
   for (const { kind, id } of await db.select<Place>(former, [others])) {
     await new OfflineStore(to, kind).delete(id);
   }

@@ -1,5 +1,5 @@
+import type { CoreAlertHandle } from '@/services/dialogs/alert';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreCanceledError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
@@ -18,7 +18,8 @@ describe('What was written for a site that says it has moved', () => {
   let former: string;
   /** Whether the old address says where the site is. Before, it keeps silent. */
   let tellsWhere: boolean;
-  const ask = vi.fn<typeof CoreDomUtils.showConfirm>();
+  /** What they answer; nothing when the question closes without an answer. */
+  const ask = vi.fn<(question?: string) => boolean | undefined>();
 
   beforeEach(async () => {
     accounts = new TestAccounts();
@@ -26,8 +27,17 @@ describe('What was written for a site that says it has moved', () => {
     vi.spyOn(Translate, 'instant').mockImplementation(
       (key, params = {}) => `${key}: ${Object.values(params).join(' ')}`,
     );
-    ask.mockReset().mockRejectedValue(new CoreCanceledError());
-    vi.spyOn(CoreDomUtils, 'showConfirm').mockImplementation(ask as never);
+    ask.mockReset().mockReturnValue(false);
+    vi.spyOn(CoreDomUtils, 'showAlertWithOptions').mockImplementation(
+      async ({ message, buttons }) => {
+        const answer = ask(message);
+        if (answer !== undefined) {
+          buttons[Number(answer)].handler!(undefined);
+        }
+
+        return { onDidDismiss: async () => {} } as CoreAlertHandle;
+      },
+    );
     accounts.sites.answers.tool_mobile_get_public_config = (_, { url }) => ({
       wwwroot: url,
       sitename: 'School',
@@ -82,15 +92,26 @@ describe('What was written for a site that says it has moved', () => {
     await takeOverFormerWork(CoreSites.getCurrentSiteId());
     expect(ask).toHaveBeenCalledOnce();
 
-    ask.mockResolvedValue(undefined);
+    ask.mockReturnValue(true);
     expect(await signInAgain()).toBe(former);
     expect(ask).toHaveBeenCalledTimes(2);
     expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: NEW }]);
   });
 
+  it('waits for an answer, also when the question closes without one', async () => {
+    tellsWhere = true;
+    ask.mockReturnValue(undefined);
+    await expect(CoreSites.updateSiteInfo(former)).rejects.toThrow();
+    expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: OLD }]);
+
+    ask.mockReturnValue(true);
+    await CoreSites.updateSiteInfo(former);
+    expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: NEW }]);
+  });
+
   it('goes there after one question, though they have to sign in there', async () => {
     tellsWhere = true;
-    ask.mockResolvedValue(undefined);
+    ask.mockReturnValue(true);
     accounts.sites.answers.core_site_get_info = () => {
       throw new Refusal('sessionended');
     };
@@ -104,7 +125,7 @@ describe('What was written for a site that says it has moved', () => {
   it('follows them to the account that they use there, once the old address tells where that is', async () => {
     await CoreSites.logout({ forceLogout: true });
     const present = await accounts.signIn(NEW);
-    ask.mockResolvedValue(undefined);
+    ask.mockReturnValue(true);
     await takeOverFormerWork(present);
     expect([await readWork(former), await readWork(present)]).toEqual([['Crabs'], []]);
 
@@ -119,6 +140,22 @@ describe('What was written for a site that says it has moved', () => {
     expect(ask).toHaveBeenCalledOnce();
   });
 
+  it('follows what waits under the same id in the other account, such as results of one activity', async () => {
+    await CoreSites.logout({ forceLogout: true });
+    const present = await accounts.signIn(NEW);
+    const toSend = { siteId: present, id: 'Crabs', group: '7', data: { title: 'Eels' } };
+    await CoreOfflineSend.run(TEXT, { ...toSend, canSend: false });
+    ask.mockReturnValue(true);
+    tellsWhere = true;
+    await takeOverFormerWork(present);
+    const [eels] = await CoreOfflineSend.getEntries(TEXT, present);
+    expect(eels.data.title).toBe('Eels');
+
+    await CoreOfflineSend.sendStored(TEXT, present, eels);
+    await takeOverFormerWork(present);
+    expect(await readWork(present)).toEqual(['Crabs']);
+  });
+
   it.each<[string, number, (present: string) => Promise<unknown>]>([
     ['goes on without another question', 1, async () => undefined],
     ['goes as it was written last', 2, () => write('Crabs', 'Eels')],
@@ -126,7 +163,7 @@ describe('What was written for a site that says it has moved', () => {
   ])('%s, when the app was closed on the way', async (_, questions, happen) => {
     await CoreSites.logout({ forceLogout: true });
     const present = await accounts.signIn(NEW);
-    ask.mockResolvedValue(undefined);
+    ask.mockReturnValue(true);
     tellsWhere = true;
     vi.spyOn(OfflineStore.prototype, 'put').mockRejectedValueOnce(new Error('The app was closed'));
     await expect(takeOverFormerWork(present)).rejects.toThrow('closed');
@@ -145,7 +182,7 @@ describe('What was written for a site that says it has moved', () => {
       await write('Tides');
       await CoreSites.logout({ forceLogout: true });
       const present = await accounts.signIn(NEW);
-      ask.mockResolvedValue(undefined);
+      ask.mockReturnValue(true);
       tellsWhere = true;
       vi.spyOn(OfflineStore.prototype, step).mockRejectedValueOnce(new Error('The app was closed'));
       await expect(takeOverFormerWork(present)).rejects.toThrow('closed');

@@ -1,5 +1,3 @@
-import { CoreEvents } from '@/services/events/events';
-
 const PREFIX = 'offline_send';
 
 /** For what is saved in the last moment of a page, which has no time left for the database: the next page stores it. */
@@ -12,9 +10,6 @@ export class LastMoment<Thing extends { saved: number }> {
   constructor() {
     window.addEventListener('pagehide', () =>
       this.unstored.forEach((thing, name) => this.leaveBehind(thing, name)),
-    );
-    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
-      namesOf(`${siteId} `).forEach((name) => localStorage.removeItem(name)),
     );
   }
 

@@ -606,10 +606,10 @@ export class CoreOfflineSendProvider {
     entry: CoreOfflineEntry<Data>,
     isStored: boolean,
   ): Promise<Answer> {
-    const key = keyOf(work, siteId, entry.id);
-
-    return this.once(`send ${key} ${entry.version}`, () =>
-      this.queueOf(key).run(() => this.sendNow(work, siteId, entry, isStored)),
+    return this.once(`send ${versionKeyOf(work, siteId, entry)}`, () =>
+      this.queueOf(keyOf(work, siteId, entry.id)).run(() =>
+        this.sendNow(work, siteId, entry, isStored),
+      ),
     );
   }
 
@@ -736,9 +736,10 @@ export class CoreOfflineSendProvider {
     siteId: string,
     entry: CoreOfflineEntry<Data>,
   ): CoreOfflineEntry<Data> {
-    const isOnItsWay = this.beingSent.has(versionKeyOf(work, siteId, entry));
+    const key = versionKeyOf(work, siteId, entry);
+    const isBeingSent = !!entry.wasSentBefore || this.beingSent.has(key);
 
-    return { ...entry, isBeingSent: !!entry.wasSentBefore || isOnItsWay };
+    return { ...entry, isBeingSent, isLeaving: this.running.has(`send ${key}`) };
   }
 
   private storeOf<Data>(work: { name: string }, siteId: string): Promise<OfflineStore<Data>> {

@@ -43,6 +43,8 @@ export interface CoreOfflineEntry<Data = unknown> {
   wasSentBefore?: boolean;
   /** Whether it is on its way to a site that takes its time. Screens hear when that ends. */
   isBeingSent?: boolean;
+  /** Whether this version leaves from this tab just now, whoever sends it. */
+  isLeaving?: boolean;
 }
 
 /** What somebody has just saved. */

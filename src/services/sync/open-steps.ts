@@ -1,5 +1,4 @@
 import { CoreDb } from '@/services/db/db';
-import { CoreEvents } from '@/services/events/events';
 import { CoreText } from '@/services/text/text';
 import { attempt } from './last-moment';
 import type { WriteStep } from './write-journal';
@@ -16,13 +15,6 @@ export class OpenSteps {
   constructor() {
     // Another tab may have sent them since.
     CoreDb.returned.subscribe(() => this.steps.clear());
-    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
-      attempt(() =>
-        Object.keys(localStorage)
-          .filter((name) => name.startsWith(PREFIX) && name.includes(siteId))
-          .forEach((name) => localStorage.removeItem(name)),
-      ),
-    );
   }
 
   get(key: string): (WriteStep | null)[] | undefined {

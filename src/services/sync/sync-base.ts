@@ -6,6 +6,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { whileSending } from './being-sent';
 import { type CoreAnyOfflineWork, CoreOfflineSend } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
+import { endsSoon } from './patience';
 import { CoreSync, unsentMark } from './sync';
 import { SyncTimes } from './sync-times';
 
@@ -38,7 +39,10 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   /** Milliseconds between automatic runs. */
   readonly syncInterval: number = 300_000;
 
-  private readonly running = new Map<string, Promise<Result>>();
+  private readonly running = new Map<
+    string,
+    { result: Promise<Result>; patience: Promise<unknown> }
+  >();
 
   /** Who owns the unsent things: a name, or the service that has it. */
   constructor(private readonly owner: string | { readonly component: string }) {}
@@ -51,14 +55,9 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     return this.running.has(keyOf(siteId, id));
   }
 
-  /** Resolves when no synchronisation of the item runs; with the result of the one that did, if it went well. */
-  async waitForSync(
-    id: string | number,
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<Result | undefined> {
-    const run = this.running.get(keyOf(siteId, id));
-
-    return run && CoreUtils.ignoreErrors(run);
+  /** Resolves when no synchronisation of the item runs. One that a silent site holds up goes on: nobody waits long for it. */
+  async waitForSync(id: string | number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await this.running.get(keyOf(siteId, id))?.patience;
   }
 
   /** When the item was last synchronised, in milliseconds; 0 for never. */
@@ -78,18 +77,20 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     sync: () => Promise<Result>,
   ): Promise<Result> {
     const key = keyOf(siteId, id);
-    const run =
-      this.running.get(key) ??
-      CoreSync.runUnlessBlocked(this.component, id, siteId, async () => {
-        const result = await sync();
-        await SyncTimes.set(siteId, this.component, String(id), Date.now());
-        return result;
-      })
-        .then((result = NOTHING_DONE as Result) => result)
-        .finally(() => this.running.delete(key));
-    this.running.set(key, run);
+    const running = this.running.get(key);
+    if (running) {
+      return running.result;
+    }
+    const result = CoreSync.runUnlessBlocked(this.component, id, siteId, async () => {
+      const done = await sync();
+      await SyncTimes.set(siteId, this.component, String(id), Date.now());
+      return done;
+    })
+      .then((done = NOTHING_DONE as Result) => done)
+      .finally(() => this.running.delete(key));
+    this.running.set(key, { result, patience: endsSoon(result) });
 
-    return run;
+    return result;
   }
 
   /**
@@ -104,7 +105,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
   ): Promise<CoreSyncResult> {
     if (force) {
       // One that runs by itself leaves out what was refused.
-      await this.waitForSync(id, siteId);
+      await Promise.allSettled([this.running.get(keyOf(siteId, id))?.result]);
     }
 
     return this.runSync(id, siteId, async () => {

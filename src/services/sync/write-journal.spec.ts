@@ -121,6 +121,15 @@ describe('WriteJournal', () => {
     expect(write.mock.calls.map(([name]) => name)).toEqual(['core_site_get_write_outcome']);
   });
 
+  it('repeats a write under its key where the site can’t tell what became of it', async () => {
+    site.wsAvailable = () => false;
+    const write = vi.spyOn(site, 'write');
+    await lose('First', 'after the work');
+    await send('First');
+    const [lost, repeated] = write.mock.calls.map(([, , options]) => options?.writeKey);
+    expect(repeated).toBe(lost);
+  });
+
   describe('for sites that keep what is newest', () => {
     beforeEach(() => void vi.useFakeTimers({ now: 1_800_000_000_300 }));
     afterEach(() => void vi.useRealTimers());

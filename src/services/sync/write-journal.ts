@@ -81,9 +81,11 @@ export class WriteJournal {
       return created;
     }
 
-    const params =
-      typeof getParams === 'function' ? await getParams(this.steps[index]?.way) : getParams;
-    const key = crypto.randomUUID();
+    const open = this.steps[index];
+    const params = typeof getParams === 'function' ? await getParams(open?.way) : getParams;
+    // Where sites can't tell what became of it, they may know it again all the same.
+    const isRepeated = open?.function === wsFunction && open.version === version && !open.outcome;
+    const key = isRepeated ? open.key : crypto.randomUUID();
     if (former && options.change) {
       const change = options.change(created, params);
       await this.note(index, { ...former, change: { key, version } });

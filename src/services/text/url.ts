@@ -33,7 +33,7 @@ export class CoreUrlProvider {
     );
   }
 
-  /** The schemes of addresses that open this app. */
+  /** The schemes of addresses that open this app: its own, and two that sites use for all brandings. */
   getAppSchemes(): string[] {
     return [CoreConstants.CONFIG.customurlscheme, 'ruruzariruvo', 'vezirovad'];
   }

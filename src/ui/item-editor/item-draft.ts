@@ -130,6 +130,19 @@ export async function isSaved(
   return !!last && last.saved >= time;
 }
 
+/** Names what somebody has begun in an account and never saved. A page that ends too early leaves the drafts of what was sent. */
+export async function nameUnsaved(siteId: string): Promise<string[]> {
+  const drafts = await CoreEditorDrafts.find(siteId, '');
+  const names = drafts.map(async ({ id: name, text, timemodified: time }) => {
+    const { id = '' }: Partial<ItemDraft<object>> = Object(CoreText.parseJSON(text));
+    const work = { name: name.split(' ', 1)[0] } as CoreAnyOfflineWork;
+
+    return (await isSaved(work, siteId, { id, time })) ? [] : name;
+  });
+
+  return (await Promise.all(names)).flat();
+}
+
 /** The drafts that somebody is writing now. */
 const openForms = new Set<string>();
 

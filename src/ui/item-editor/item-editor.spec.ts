@@ -256,6 +256,36 @@ describe('the editor of items', () => {
     expect(text.value).toBe('Rays');
   });
 
+  it('changes no field that somebody is about to type over', async () => {
+    onSite = { 'site 1': '9' };
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    const form = document.createElement('form');
+    const field = form.appendChild(document.createElement('input'));
+    document.body.append(form);
+    editor.element = form;
+    const others = async (grade: string) => {
+      onSite = { 'site 1': grade };
+      timeOnSite++;
+      await editor.look();
+    };
+
+    field.focus();
+    await others('7');
+    expect(text.value).toBe('9');
+    field.blur();
+    editor.touch();
+    await vi.waitFor(() => expect(text.value).toBe('7'));
+
+    field.focus();
+    await others('8');
+    text.setValue('6');
+    editor.touch(field);
+    await vi.waitFor(() => expect(editor.other()).toMatchObject({ input: { text: '8' } }));
+    expect(text.value).toBe('6');
+    form.remove();
+  });
+
   it('has what the site had as soon as a change is given up in a form that stays', async () => {
     onSite = { 'site 1': 'Sand' };
     const { editor, text } = openPage({ canRead: true, opensByItself: true });

@@ -149,6 +149,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
   private isDestroyed = false;
+  /** The field in which somebody has typed last. */
+  private typedIn?: EventTarget | null;
+  /** Whether the site has something newer, for which another field has to wait. */
+  private isOutdated = false;
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
     this.createId = items.createId ?? newItemId;
@@ -256,7 +260,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
       await this.checkClosed();
-      await this.look();
+      await this.look({ atOnce: true });
     }
 
     return result;
@@ -272,6 +276,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       saved && JSON.stringify(this.items.form.getRawValue()) !== JSON.stringify(saved.input);
     if (this.state() === 'closed' && isWritten) {
       this.beginAgain(saved);
+    }
+  }
+
+  /** Somebody has typed in a field, or left one. Those who show the form say so: what has waited for that follows the site. */
+  touch(typedIn = this.typedIn): void {
+    this.typedIn = typedIn;
+    if (this.isOutdated) {
+      this.isOutdated = false;
+      void this.look();
     }
   }
 
@@ -558,6 +571,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private begin(id: string, base: Partial<SiteChangeBase> = {}, filled?: Input): void {
     this.id.set(id);
     this.time = nextMoment();
+    this.typedIn = undefined;
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
     this.problem.set(null);
@@ -605,9 +619,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /**
    * Looks whether somebody else has changed the item. What nobody has touched here follows the site; of the rest, people can
-   * have either version.
+   * have either version. Nothing changes in a field that somebody is about to type over, unless they have to know `atOnce`.
    */
-  async look(): Promise<void> {
+  async look({ atOnce = false } = {}): Promise<void> {
     const { work } = this.items;
     const id = this.id();
     if (this.isStored()) {
@@ -621,14 +635,28 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;
     }
+    const isToFollow = !this.isStored() && onSite.timemodified > this.base.timemodified;
+    if (isToFollow && !atOnce && this.isAboutToType) {
+      this.isOutdated = true;
+      return;
+    }
     this.noteOnSite(onSite);
-    if (!this.isStored() && onSite.timemodified > this.base.timemodified) {
+    if (isToFollow) {
       this.follow(onSite);
     }
     this.compare(onSite);
   }
 
-  private follow(onSite: Partial<Input>): void {
+  private get isAboutToType(): boolean {
+    const field = this.element?.querySelector(
+      'input:focus, textarea:focus, [contenteditable]:focus',
+    );
+
+    return !!field && field !== this.typedIn;
+  }
+
+  /** Fills in what the site has, where nobody has changed anything here. */
+  follow(onSite: Partial<Input>): void {
     const { form } = this.items;
     const filled = JSON.parse(this.filled()) as Input;
     const written = this.findWritten();

@@ -54,7 +54,8 @@ import type { CoreItemEditor } from './item-editor';
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
-    '(input)': 'editor().goOn()',
+    '(input)': 'editor().goOn(); editor().touch($event.target)',
+    '(focusout)': 'editor().touch()',
     '(ionChange)': 'editor().goOn()',
     // Lists of files change in place.
     '(change)': 'editor().goOn(); editor().note()',

@@ -45,10 +45,7 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
   const site = options.siteId
     ? await CoreUtils.ignoreErrors(CoreSites.getSite(options.siteId))
     : CoreSites.getCurrentSite();
-  if (
-    options.capture &&
-    (await CoreContentLinksHelper.handleLink(url, undefined, true, false, site?.id))
-  ) {
+  if (options.capture && (await openInApp(url, site?.id))) {
     return;
   }
 
@@ -72,6 +69,16 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
       type: CoreAnalyticsEventType.OPEN_LINK,
       link: origin + pathname,
     });
+  }
+}
+
+/** Answers whether the app has a screen for it. Until that is there, nothing else can be tapped. */
+async function openInApp(url: string, siteId?: string): Promise<boolean> {
+  const loading = await CoreLoadings.show();
+  try {
+    return await CoreContentLinksHelper.handleLink(url, undefined, true, false, siteId);
+  } finally {
+    await loading.dismiss();
   }
 }
 

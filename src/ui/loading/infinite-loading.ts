@@ -98,6 +98,15 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     }
   }
 
+  /** Loads a page for whoever scrolls. With the Tab key, people may be on their way past the button, which asks them. */
+  protected async noteScroll(): Promise<void> {
+    if (this.element.matches(':focus-within')) {
+      await this.infiniteScrollElement.complete();
+    } else {
+      this.loadMore();
+    }
+  }
+
   /** Ends the load at once. */
   async completeLoadMore(): Promise<void> {
     this.loadingMore.set(false);

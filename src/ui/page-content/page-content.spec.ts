@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { CoreNetwork } from '@/platform/network';
 import { waitForUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
@@ -77,6 +78,16 @@ it('shows what is stored, then what is new, and reads again when something has c
   fixture.destroy();
   CoreEvents.trigger('changed', {}, 'mine');
   expect(read).toHaveBeenCalledTimes(5);
+});
+
+it('reads again once a slow site has answered after all', async () => {
+  const { text } = open();
+  answers[0].resolve('stored');
+  expect(await text()).toBe('stored');
+  CoreNetwork.noteLateAnswer();
+  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  answers[2].resolve('late');
+  expect(await text()).toBe('late');
 });
 
 it('tells a failure once: in place of the content, or in a dialog when there is some', async () => {

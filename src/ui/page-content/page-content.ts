@@ -92,8 +92,8 @@ export function tryAgainOnline(
 }
 
 /**
- * Emits when people look at a page again: they come back to it, the app comes to the front, or another day has begun. Call
- * it while the page is made, or what is inside it.
+ * Emits when people look at a page again: they come back to it, the app comes to the front, or another day has begun; and when a
+ * slow site has answered after all. Call it while the page is made, or what is inside it.
  */
 export function returnsTo(element: HTMLElement): Observable<unknown> {
   // Some pages hold others, and nobody else hears of their events.
@@ -106,7 +106,9 @@ export function returnsTo(element: HTMLElement): Observable<unknown> {
     switchMap(() => hear('ionViewDidEnter').pipe(filter(isShown), first())),
   );
 
-  const isSeenAgain = merge(CorePlatform.resume, CorePresent.newDay).pipe(filter(isShown));
+  const isSeenAgain = merge(CorePlatform.resume, CorePresent.newDay, CoreNetwork.lateAnswers).pipe(
+    filter(isShown),
+  );
 
   return merge(comesBack, isSeenAgain).pipe(takeUntilDestroyed());
 }

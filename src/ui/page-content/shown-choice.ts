@@ -1,4 +1,4 @@
-import { linkedSignal, type Signal, type WritableSignal } from '@angular/core';
+import { computed, linkedSignal, type Signal, type WritableSignal } from '@angular/core';
 
 /**
  * What people choose above a content, such as a group or an attempt. It names what is on its way, and then always what shows:
@@ -20,7 +20,8 @@ export class CoreShownChoice<Value> {
     first: () => Value = () => undefined as Value,
   ) {
     this.chosen = linkedSignal<Value | undefined, Value>({
-      source: shown,
+      // What shows may be read again while another one is on its way.
+      source: computed(shown),
       computation: (value, former) => value ?? former?.value ?? first(),
     });
     this.value = this.chosen.asReadonly();

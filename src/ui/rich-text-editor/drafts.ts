@@ -47,11 +47,6 @@ export class CoreEditorDraftsProvider {
         this.formListeners.get(element)?.forEach((listener) => listener());
       }
     });
-    CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) =>
-      Object.keys(localStorage)
-        .filter((name) => name.startsWith(nameOf({ siteId, id: '' })))
-        .forEach((name) => localStorage.removeItem(name)),
-    );
     // A page that is being closed has no time left for the database.
     for (const [target, event] of [
       [window, 'pagehide'],

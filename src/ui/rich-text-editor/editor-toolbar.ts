@@ -29,7 +29,6 @@ export interface EditorToolState {
     @for (state of states(); track state.tool.name) {
       <button
         type="button"
-        [attr.aria-label]="'core.editor.' + state.tool.name | translate"
         [attr.aria-pressed]="state.isActive"
         [attr.aria-disabled]="!state.isPossible"
         [title]="'core.editor.' + state.tool.name | translate"

@@ -3,12 +3,16 @@ import type { CoreCourseModuleGradeInfo } from '@/services/course/course.contrac
 import type { CoreGradeItemRecord } from '@/services/grades/grades.contract';
 import { CoreGradesHelper } from '@/services/grades/grades-helper';
 import { Translate } from '@/services/lang/translate';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreText } from '@/services/text/text';
 import { type CoreMenuEntry, CoreUtils } from '@/services/util/utils';
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
 import { hidesNames } from '../assign-service';
 import type { GradeWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
+
+/** For how many milliseconds a form waits for the gradebook. What is stored of it comes sooner. */
+const LONGEST_SILENCE = 8000;
 
 /** What a teacher fills in. */
 export interface GradeForm {
@@ -44,22 +48,33 @@ export interface GradeRules {
   isLocked: boolean;
 }
 
-/** Nothing for those who don't grade. */
+/** Nothing for those who don't grade. `onLate` hears when the gradebook has answered after people went on without it. */
 export async function readGradeRules(
   assign: AddonModAssignRecord,
   userId: number,
+  onLate?: (items: Promise<CoreGradeItemRecord[]>) => unknown,
+  known?: Promise<CoreGradeItemRecord[]>,
 ): Promise<GradeRules | undefined> {
-  const info = await CoreCourse.getModuleBasicGradeInfo(assign.cmid);
+  // The gradebook knows people by their names.
+  const reading =
+    known ??
+    (hidesNames(assign)
+      ? Promise.resolve([])
+      : CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId));
+  const [info, isRead] = await Promise.all([
+    CoreCourse.getModuleBasicGradeInfo(assign.cmid),
+    endsSoon(reading, LONGEST_SILENCE),
+  ]);
   if (!info) {
     return undefined;
   }
-  // The gradebook knows people by their names.
-  const items = hidesNames(assign)
-    ? []
-    : await CoreUtils.ignoreErrors(
-        CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId),
-        [],
-      );
+  if (!isRead) {
+    void reading.then(
+      () => onLate?.(reading),
+      () => undefined,
+    );
+  }
+  const items = isRead ? await CoreUtils.ignoreErrors(reading, []) : [];
   const own = items.find(({ outcomeid }) => !outcomeid);
   const canSaveGrades = (info.advancedgrading?.[0]?.method || 'simple') === 'simple';
   const outcomes: GradeOutcome[] = [];

@@ -24,6 +24,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreSilentError } from '@/services/errors/errors';
+import type { CoreGradeItemRecord } from '@/services/grades/grades.contract';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -179,6 +180,20 @@ export class AddonModAssignGradeComponent implements OnChanges {
       } else {
         this.failure = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
       }
+    }
+  }
+
+  /** For what a slow site tells of the gradebook after all. Nobody loses what they have typed. */
+  private async startAgain(userId: number, items: Promise<CoreGradeItemRecord[]>): Promise<void> {
+    const { editor } = this;
+    if (userId !== this.submitId()) {
+      return;
+    }
+    this.setRules(await readGradeRules(this.assign(), userId, undefined, items));
+    // What waits has outcomes of its own. Other forms stay open: somebody may be writing there.
+    if (editor.isStored() && editor.state() === 'editing' && !editor.isChanged()) {
+      editor.close();
+      await editor.open(this.assign().id, this.id, '', CoreSitesReadingStrategy.CACHE_FIRST);
     }
   }
 
@@ -386,7 +401,9 @@ export class AddonModAssignGradeComponent implements OnChanges {
   private async readRules(): Promise<GradeRules | undefined> {
     const userId = this.submitId();
     const [rules] = await Promise.all([
-      userId === undefined ? undefined : readGradeRules(this.assign(), userId),
+      userId === undefined
+        ? undefined
+        : readGradeRules(this.assign(), userId, (items) => this.startAgain(userId, items)),
       AddonModAssignFeedbackDelegate.ready(),
     ]);
 
@@ -406,11 +423,16 @@ export class AddonModAssignGradeComponent implements OnChanges {
   private setRules(rules?: GradeRules): void {
     const { grade, outcomes } = this.form.controls;
     setLocked(grade, !!rules?.isLocked);
+    const isNew = rules?.outcomes.some(({ itemNumber }) => !(itemNumber in outcomes.controls));
     for (const { itemNumber, value, isLocked } of rules?.outcomes ?? []) {
       outcomes.registerControl(itemNumber, field(value));
       setLocked(outcomes.controls[itemNumber], isLocked);
     }
     this.rules = rules;
+    if (isNew && this.editor.state() === 'editing') {
+      // Nobody has changed those yet.
+      this.editor.follow({ outcomes: outcomes.getRawValue() });
+    }
   }
 
   /** Fills the form, or has it follow the site. */

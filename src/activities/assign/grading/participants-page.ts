@@ -28,6 +28,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
+import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -39,6 +40,9 @@ import {
   type AssignListEntry,
 } from './participants-source';
 
+/** So many people are drawn at first, and again whenever somebody gets near the end: a course may have thousands. */
+const PAGE_LENGTH = 50;
+
 /** The work of all who take part in an assignment, for those who grade it. */
 @Component({
   selector: 'page-addon-mod-assign-participants',
@@ -47,6 +51,7 @@ import {
   imports: [
     CoreEmptyBoxComponent,
     CoreGroupSelectorComponent,
+    CoreInfiniteLoadingComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
@@ -76,6 +81,7 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
   protected groupId = CoreNavigator.getRouteNumberParam('groupId') ?? 0;
   protected groupInfo?: CoreGroupInfo;
   protected errorMessage?: string;
+  protected shownCount = PAGE_LENGTH;
 
   protected readonly statusBadge = badgeOfStatus;
   protected readonly gradingBadge = getGradingBadge;
@@ -117,12 +123,19 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
   }
 
   protected async load(): Promise<void> {
+    const source = this.people.getSource();
+    let failure: string | undefined;
     try {
       await this.people.reload();
-      this.errorMessage = undefined;
     } catch (error) {
-      this.people.reset();
-      this.errorMessage = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+      failure = CoreErrorHelper.getErrorMessageFromError(error) ?? '';
+    }
+    // Of a former choice, nobody wants to hear any more.
+    if (source === this.people.getSource()) {
+      this.errorMessage = failure;
+      if (failure !== undefined) {
+        this.people.reset();
+      }
     }
   }
 
@@ -134,8 +147,14 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
 
   protected async choose(choice: { filter?: AssignFilter; groupId?: number }): Promise<void> {
     Object.assign(this, choice);
+    this.shownCount = PAGE_LENGTH;
     this.people.setSource(this.getSource());
     await this.load();
+  }
+
+  protected showMore(done: () => void): void {
+    this.shownCount += PAGE_LENGTH;
+    done();
   }
 
   private getSource(): AddonModAssignParticipantsSource {

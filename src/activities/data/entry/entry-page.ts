@@ -123,7 +123,8 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     }
     const [first] = source.getItems() ?? [];
     if (first) {
-      await this.openItem(String(first.id), { replace: true });
+      // Whoever has gone elsewhere sees it when they come back.
+      await this.moveTo(String(first.id));
     } else {
       // Its first entry shows once there is one.
       this.listedGroup = groupId;

@@ -1,6 +1,5 @@
 import { computed, signal } from '@angular/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
@@ -89,10 +88,7 @@ export class OpenFeedback {
     const options = { siteId, readingStrategy };
     const feedback = await AddonModFeedback.getFeedback(this.cmId, options);
     this.feedback.set(feedback);
-    if (CoreNetwork.isOnline()) {
-      // What waits from the last time goes first.
-      await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncActivity(feedback.id, siteId, true));
-    }
+    await AddonModFeedbackSync.syncFirst(feedback.id, siteId);
     const access = await this.readAccess();
     await this.readItems();
     if (preview || !access.cansubmit || access.isempty) {

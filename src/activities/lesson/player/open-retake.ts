@@ -1,6 +1,5 @@
 import { computed, signal } from '@angular/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
@@ -436,8 +435,7 @@ export class OpenRetake {
     const isOpen =
       !!open || unsent.some(({ entry }) => (entry.data as LessonRetake).retake === attemptscount);
     this.number = number ?? (isOpen ? attemptscount : Math.max(0, attemptscount - 1));
-    if (unsent.length && CoreNetwork.isOnline()) {
-      await CoreUtils.ignoreErrors(AddonModLessonSync.syncActivity(lesson.id, siteId, true));
+    if (await AddonModLessonSync.syncFirst(lesson.id, siteId)) {
       lesson = await read();
     }
     this.lesson.set(lesson);

@@ -30,6 +30,11 @@ import type { AddonModLessonAnswerPage } from '../lesson.contract';
 import { AddonModLessonHelper } from '../lesson-helper';
 import { AddonModLesson } from '../lesson-service';
 
+interface ChosenRetake {
+  /** Retakes count from 0. Absent for the last one, whichever that is by then. */
+  number?: number;
+}
+
 /** What somebody has done in a lesson, page by page, for their teachers. */
 @Component({
   selector: 'page-addon-mod-lesson-user-retake',
@@ -66,14 +71,13 @@ export class AddonModLessonUserRetakePage {
   private readonly userId =
     CoreNavigator.getRouteNumberParam('userId') || CoreSites.getCurrentSiteUserId();
 
-  /** Retakes count from 0. Absent for the last one. */
-  protected readonly retake: CoreShownChoice<number | undefined> = new CoreShownChoice(
-    () => this.content.value()?.number,
+  protected readonly retake: CoreShownChoice<ChosenRetake> = new CoreShownChoice(
+    () => this.content.value()?.chosen,
     () => this.fromLink,
   );
-  private readonly fromLink = CoreNavigator.getRouteNumberParam('retake');
+  private readonly fromLink: ChosenRetake = { number: CoreNavigator.getRouteNumberParam('retake') };
 
-  protected readonly content = pageContent({
+  readonly content = pageContent({
     read: (options) => this.read(this.retake.value(), options),
     expire: (siteId) => AddonModLesson.invalidateContent(this.cmId, this.courseId, siteId),
     seen: async ({ lesson, number }) => this.logView(lesson, number),
@@ -81,14 +85,14 @@ export class AddonModLessonUserRetakePage {
   });
 
   protected async changeRetake(number: number): Promise<void> {
-    await this.retake.choose(number, async () => {
+    await this.retake.choose({ number }, async () => {
       if (await this.content.load()) {
         this.logView(this.content.value()!.lesson, number);
       }
     });
   }
 
-  private async read(wanted: number | undefined, options: CorePageReadOptions) {
+  private async read(chosen: ChosenRetake, options: CorePageReadOptions) {
     const lesson = await AddonModLesson.getLesson(this.cmId, options);
     const { students } = await AddonModLesson.getRetakesOverview(lesson, 0, options);
     const student = students.find(({ id }) => id === this.userId);
@@ -97,12 +101,13 @@ export class AddonModLessonUserRetakePage {
       const reason = student ? 'cannotfindattempt' : 'cannotfinduser';
       throw new CoreError(Translate.instant(`addon.mod_lesson.${reason}`));
     }
-    const number = student.attempts.some((attempt) => attempt.try === wanted) ? wanted! : last.try;
+    const { try: number } = student.attempts.find((it) => it.try === chosen.number) ?? last;
     const retake = await AddonModLesson.getUserRetake(lesson, number, student.id, options);
 
     return {
       lesson,
       student,
+      chosen,
       number,
       retakes: student.attempts.map((attempt) => ({
         number: attempt.try,

@@ -156,8 +156,11 @@ export class AttemptAnswers {
     }
   }
 
-  /** Sends all that the site doesn't have of the attempt. Without flags, it is only a draft there. */
-  async send(flags: Flags): Promise<CoreSendResult<QuizAttemptResult>> {
+  /**
+   * Sends all that the site doesn't have of the attempt. Without flags, it is only a draft there. Whoever leaves it doesn't wait
+   * long for a silent site.
+   */
+  async send(flags: Flags, isLeft = !!flags.finish): Promise<CoreSendResult<QuizAttemptResult>> {
     if (flags.timeUp) {
       await CoreUtils.ignoreErrors(this.waitForFiles());
     } else if (flags.isFinal) {
@@ -167,7 +170,7 @@ export class AttemptAnswers {
     // Else that would take the place of what is being sent.
     await CoreUtils.ignoreErrors(this.keeping);
 
-    return this.run(flags, true);
+    return this.run(flags, true, isLeft);
   }
 
   /** Has the site do what a button of a question stands for. */
@@ -187,7 +190,11 @@ export class AttemptAnswers {
     return this.run({ isFinal: true }, true);
   }
 
-  private async run(flags: Flags, canSend: boolean): Promise<CoreSendResult<QuizAttemptResult>> {
+  private async run(
+    flags: Flags,
+    canSend: boolean,
+    isLeft = false,
+  ): Promise<CoreSendResult<QuizAttemptResult>> {
     const { siteId, attempt } = this;
     const turn = currentTurn();
     // A page that ends has no time to read.
@@ -214,7 +221,7 @@ export class AttemptAnswers {
 
     const united = { isFinal: is('isFinal'), finish: is('finish'), timeUp: is('timeUp') };
     this.unsent = { data: { ...united, answers: all.answers }, files: all.files };
-    const result = await this.save(all, united, canSend);
+    const result = await this.save(all, united, canSend, isLeft);
     if (result.state === 'sent') {
       this.unsent = undefined;
       states.forEach(([slot, state]) => this.delivered.set(slot, state));
@@ -227,6 +234,7 @@ export class AttemptAnswers {
     { answers, files }: AnswersWithFiles,
     { isFinal = false, finish = false, timeUp = false }: Flags,
     canSend: boolean,
+    isLeft = false,
   ): Promise<CoreSendResult<QuizAttemptResult>> {
     const { siteId, quiz, attempt, isOffline } = this;
     const toSend: CoreActivityWork<QuizAttemptData> = {
@@ -238,7 +246,7 @@ export class AttemptAnswers {
         attemptId: attempt.id,
         attempt: attempt.attempt,
         page: attempt.currentpage,
-        answers: canSend ? answers.map(markSent) : answers,
+        answers: canSend ? answers.map((answer) => markSent(answer)) : answers,
         isFinal,
         finish,
         timeUp,
@@ -248,9 +256,9 @@ export class AttemptAnswers {
       canSend,
     };
 
-    // Only what ends the attempt matters to other screens.
-    return finish || timeUp
-      ? AddonModQuizSync.send(QUIZ_ATTEMPT, { ...toSend, needsAnswer: !isOffline || timeUp })
+    // While somebody is in the attempt, only its end matters to other screens.
+    return finish || timeUp || isLeft
+      ? AddonModQuizSync.send(QUIZ_ATTEMPT, { ...toSend, needsAnswer: timeUp })
       : CoreOfflineSend.run(QUIZ_ATTEMPT, { ...toSend, siteId, group: String(quiz.id) });
   }
 

@@ -3,6 +3,7 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { endsSoon } from '@/services/sync/patience';
 import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
 import { getUnsentAttempt, type QuizAttemptData } from '../attempt-work';
@@ -35,6 +36,8 @@ export class AttemptPages {
     private readonly attemptId: number,
     private readonly clock: SiteClock,
     private readonly isOffline: boolean,
+    /** Hears what a slow site says against the attempt, once people have gone on with what is stored. */
+    private readonly onRefused: (error: unknown) => void,
   ) {}
 
   async getPage(page: number): Promise<PageOfAttempt> {
@@ -101,10 +104,11 @@ export class AttemptPages {
   }
 
   private async readAll(): Promise<AddonModQuizPage> {
-    if (!this.areStored) {
-      this.areStored = true;
+    const reading = this.areStored ? undefined : this.read(ALL_PAGES);
+    this.areStored = true;
+    if (reading && (await endsSoon(reading))) {
       try {
-        return await this.read(ALL_PAGES);
+        return await reading;
       } catch (error) {
         // An attempt that was submitted elsewhere isn't gone on with.
         if (CoreUtils.isWebServiceError(error)) {
@@ -113,8 +117,10 @@ export class AttemptPages {
         }
       }
     }
+    const stored = await this.read(ALL_PAGES, CACHE_FIRST);
+    reading?.catch(this.onRefused);
 
-    return this.read(ALL_PAGES, CACHE_FIRST);
+    return stored;
   }
 }
 

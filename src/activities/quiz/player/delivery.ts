@@ -5,6 +5,7 @@ import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreSync } from '@/services/sync/sync';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
@@ -16,6 +17,8 @@ import { AddonModQuizAutoSave } from './auto-save';
 
 /** How long to wait for a site that didn't answer when the time was up. */
 const TRY_AGAIN_AFTER = 5000;
+/** How long people wait before they hear that the site keeps silent. */
+const LONGEST_SILENCE = 15_000;
 /** Right before the end, everything is sent anyway. */
 const LAST_SECONDS = 5;
 
@@ -52,7 +55,7 @@ export class AttemptDelivery {
     });
   }
 
-  /** Keeps the synchronisation away while somebody works on the attempt. */
+  /** Keeps the synchronisation away while somebody works on the attempt, but for one that a silent site holds up. */
   async hold(): Promise<void> {
     const { siteId, quiz } = this;
     this.isHeld = true;
@@ -74,7 +77,8 @@ export class AttemptDelivery {
     if (answers && this.isHeld) {
       this.autoSave.startCheckChangesProcess(answers);
       if (this.isOffline) {
-        void this.autoSave.saveNow();
+        // Until the page is drawn anew, its fields hold what they held before.
+        void CoreWait.nextTick().then(() => this.autoSave.saveNow());
       }
     }
   }
@@ -86,7 +90,11 @@ export class AttemptDelivery {
 
   /** People go on only with what the site has. */
   async sendFirst(send: () => Promise<CoreSendResult<QuizAttemptResult>>): Promise<void> {
-    const { state } = await this.send(send);
+    const { state } = await this.send(async () => {
+      const sending = send();
+
+      return (await endsSoon(sending, LONGEST_SILENCE)) ? sending : { state: 'stored' };
+    });
     if (state === 'stored' && CoreSites.getCurrentSite()?.isLoggedOut()) {
       throw new CoreSilentError('The person is asked to sign in again');
     }

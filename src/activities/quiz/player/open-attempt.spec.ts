@@ -7,6 +7,7 @@ import { Refusal } from '@/testing/site';
 import { getUnsentAttempt } from '../attempt-work';
 import type { AddonModQuizAttempt, AddonModQuizAttemptPage } from '../quiz.contract';
 import type { AddonModQuizRecord } from '../quiz-service';
+import { AddonModQuizSync } from '../quiz-sync';
 import { SUMMARY } from './last-place';
 import { type AttemptScreen, OpenAttempt } from './open-attempt';
 
@@ -26,13 +27,23 @@ class QuizSite {
   saved: Record<string, string> = {};
   /** What came to the site, in its order. */
   readonly calls: string[] = [];
+  /** The version of each question, which grows with every answer that counts, and when it was answered last. */
+  private readonly versions = [0, 1].map((place) => ({ check: checkOf(place), count: 1, time: 0 }));
 
   constructor() {
     const now = () => Math.floor(NOW + performance.now() / 1000);
     const take = (name: string, data: Record<string, string>) => {
       this.calls.push(name);
       this.requireOpen();
+      const given = this.versions.filter(({ check }) => check in data);
+      if (given.some(({ check, count }) => Number(data[check]) !== count)) {
+        throw new Refusal('submissionoutofsequencefriendlymessage');
+      }
       Object.assign(this.saved, data);
+      for (const version of given) {
+        version.count += Number(name !== 'save');
+        version.time = now();
+      }
     };
     const getPage = (page: number): AddonModQuizAttemptPage => {
       this.requireOpen();
@@ -42,7 +53,8 @@ class QuizSite {
         type: 'shortanswer',
         stateclass: 'notyetanswered',
         questionnumber: String(place + 1),
-        html: `<input type="hidden" name="q7:${place + 1}_sequencecheck" value="1" />
+        lastactiontime: this.versions[place].time,
+        html: `<input type="hidden" name="${checkOf(place)}" value="${this.versions[place].count}" />
           <input name="${fieldOf(place)}" value="${this.saved[fieldOf(place)] ?? ''}" />`,
       }));
       return {
@@ -79,6 +91,7 @@ class QuizSite {
 }
 
 const fieldOf = (page: number) => `q7:${page + 1}_answer`;
+const checkOf = (page: number) => `q7:${page + 1}_sequencecheck`;
 
 let site: QuizSite;
 let siteId: string;
@@ -129,7 +142,7 @@ async function begin(
 }
 
 function write(text: string, page = 0): void {
-  form = { [`q7:${page + 1}_sequencecheck`]: '1', [fieldOf(page)]: text };
+  form = { [checkOf(page)]: '1', [fieldOf(page)]: text };
 }
 const setDeviceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
 const after = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
@@ -201,6 +214,61 @@ it('goes on without a connection where the quiz allows it, and saves what it can
   expect(open.page()?.questions[0].html).toContain('value="Uca"');
 });
 
+it('goes on while a silent site has what was sent, whose late arrival costs no newer answer', async () => {
+  const open = await begin();
+  write('Crab');
+  site.accounts.sites.isOffline = true;
+  await expect(open.open(1)).rejects.toThrow();
+  write('Crabs');
+  await open.delivery.autoSave.check();
+  open.close();
+  site.accounts.sites.isOffline = false;
+
+  const silence = Promise.withResolvers<void>();
+  const { answers } = site.accounts.sites;
+  const take = answers.mod_quiz_process_attempt!;
+  answers.mod_quiz_process_attempt = async (...call) => {
+    await silence.promise;
+    return take(...call);
+  };
+  const sending = AddonModQuizSync.syncActivity(3, siteId);
+  const opening = begin();
+  await after(5);
+  const again = await opening;
+  expect(again.page()?.questions[0].localAnswers).toEqual({ [fieldOf(0)]: 'Crabs' });
+  write('Uca');
+  await again.delivery.autoSave.check();
+  await after(5);
+  silence.resolve();
+  await sending;
+  expect(site.saved[fieldOf(0)]).toBe('Crabs');
+
+  await again.open(1);
+  expect([site.saved[fieldOf(0)], told]).toEqual(['Uca', []]);
+});
+
+it('goes on with what is stored while the site keeps silent, until it says that the attempt is over', async () => {
+  const quiz = { allowofflineattempts: true };
+  (await begin(quiz)).close();
+  const silence = Promise.withResolvers<void>();
+  const { answers } = site.accounts.sites;
+  const read = answers.mod_quiz_get_attempt_data!;
+  answers.mod_quiz_get_attempt_data = async (...call) => {
+    await silence.promise;
+    return read(...call);
+  };
+  const opening = begin(quiz);
+  await after(5);
+  const open = await opening;
+  write('Uca');
+  await open.delivery.autoSave.check();
+  site.attempt.state = 'finished';
+  silence.resolve();
+  await vi.waitFor(() => expect(open.end()?.how).toBe('closed'));
+  const unsent = await getUnsentAttempt(siteId, 7);
+  expect(unsent?.data.answers[0].fields).toEqual({ [fieldOf(0)]: 'Uca' });
+});
+
 it('lets nothing that was still on its way come over what was answered in another tab', async () => {
   const quiz = { allowofflineattempts: true };
   const open = await begin(quiz, { wasElsewhere: async () => true });
@@ -215,6 +283,25 @@ it('lets nothing that was still on its way come over what was answered in anothe
   endTurn();
   await open.delivery.autoSave.saveNow();
   beginTurn();
+  const [answer] = (await getUnsentAttempt(siteId, 7))!.data.answers;
+  expect(answer.fields).toEqual({ [fieldOf(0)]: 'Newer' });
+});
+
+it('takes no field of before for an answer when it comes back from another tab', async () => {
+  const quiz = { allowofflineattempts: true };
+  const open = await begin(quiz, { wasElsewhere: async () => true });
+  site.accounts.sites.isOffline = true;
+  write('Older');
+  await open.delivery.autoSave.check();
+  const other = await begin(quiz);
+  write('Newer');
+  await other.delivery.autoSave.check();
+
+  write('Older');
+  await open.comeBack();
+  // Now the page is drawn.
+  write('Newer');
+  await after(1);
   const [answer] = (await getUnsentAttempt(siteId, 7))!.data.answers;
   expect(answer.fields).toEqual({ [fieldOf(0)]: 'Newer' });
 });

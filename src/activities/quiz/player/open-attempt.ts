@@ -8,6 +8,7 @@ import type {
 } from '@/questions/question-record';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreEvents } from '@/services/events/events';
+import { endsSoon, unlessSilent } from '@/services/sync/patience';
 import { Countdown } from '@/services/time/countdown';
 import type { SiteClock } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
@@ -24,6 +25,9 @@ import { AttemptAnswers } from './attempt-answers';
 import { AttemptPages } from './attempt-pages';
 import { AttemptDelivery } from './delivery';
 import { LastPlace, SUMMARY } from './last-place';
+
+/** For how many milliseconds people wait for what only the site has. */
+export const LONGEST_SILENCE = 8000;
 
 /** What an attempt needs of the screen that shows it. */
 export interface AttemptScreen {
@@ -125,8 +129,10 @@ export class OpenAttempt {
 
   // What people do.
 
-  /** Shows the page on which the person was. */
+  /** Shows the page on which the person was. Whoever tries again doesn't wait for what a silent site was asked before. */
   start(): Promise<void> {
+    this.running = undefined;
+
     return this.alone(async () => {
       await this.delivery.hold();
       const unsent = await getUnsentAttempt(this.siteId, this.attempt().id);
@@ -159,7 +165,8 @@ export class OpenAttempt {
     let questions: CoreQuestionRecord[] | undefined;
     await this.alone(async () => {
       await this.delivery.autoSave.check();
-      questions = (await this.pages.getSummary(this.page()?.questions)).questions;
+      const reading = this.pages.getSummary(this.page()?.questions);
+      ({ questions } = await unlessSilent(reading, LONGEST_SILENCE));
     });
 
     return questions;
@@ -186,11 +193,22 @@ export class OpenAttempt {
 
   /** It is about to be left for good. Fails when something on the page would be lost. */
   async leave(): Promise<void> {
+    if (this.phase() === 'starting') {
+      // Nothing was written yet.
+      return;
+    }
     await this.waitForTask();
     if (this.phase() === 'answering') {
       try {
-        await this.alone(() => this.savePage(false));
+        await unlessSilent(
+          this.alone(() => this.savePage(false)),
+          LONGEST_SILENCE,
+        );
       } catch {
+        const unsent = await getUnsentAttempt(this.siteId, this.attempt().id);
+        if (unsent?.isLeaving) {
+          return;
+        }
         // Refused or not: what this device keeps can still be sent, read or given up.
         await this.answers!.keep();
       }
@@ -215,12 +233,18 @@ export class OpenAttempt {
       this.isReading.set(true);
       await this.delivery.hold();
       this.forgetPages();
-      if (this.isOffline || CoreNetwork.isOnline()) {
-        await this.read(this.currentPage);
-      } else {
-        this.isReading.set(false);
-        this.delivery.startSaving();
+      const reading =
+        this.isOffline || CoreNetwork.isOnline() ? this.read(this.currentPage) : undefined;
+      // What people have answered in another tab has to be there first.
+      const hasToCome = this.isOffline || (await this.screen.wasElsewhere?.());
+      if (reading && (hasToCome || (await endsSoon(reading)))) {
+        return reading;
       }
+      // Without the site, people go on with what they have before them. It may still say that the attempt is over.
+      reading?.catch((error) => this.meetLateRefusal(error));
+      this.forgetPages();
+      this.isReading.set(false);
+      this.delivery.startSaving();
     });
   }
 
@@ -237,29 +261,38 @@ export class OpenAttempt {
   /** What was read of the attempt doesn't hold any more. */
   private forgetPages(): void {
     const { siteId, quiz, clock, isOffline } = this;
-    this.pages = new AttemptPages(siteId, quiz, this.attempt().id, clock, isOffline);
+    this.pages = new AttemptPages(siteId, quiz, this.attempt().id, clock, isOffline, (error) =>
+      this.meetLateRefusal(error),
+    );
   }
 
   private async read(page: number): Promise<void> {
+    const { pages } = this;
     this.delivery.autoSave.stopCheckChangesProcess();
     this.isReading.set(true);
     try {
       await (page === SUMMARY ? this.readSummary() : this.readPage(page));
       this.place.note(this.currentPage);
     } finally {
-      this.isReading.set(false);
-      this.delivery.startSaving(this.answers);
+      if (pages === this.pages) {
+        this.isReading.set(false);
+        this.delivery.startSaving(this.answers);
+      }
     }
   }
 
   private async readPage(page: number): Promise<void> {
-    const { quiz, siteId, isSequential } = this;
+    const { quiz, siteId, isSequential, pages } = this;
     const log = () => logAttemptPage(quiz, this.attempt().id, page, siteId);
     if (isSequential) {
       // Only then the site gives the page.
       await log();
     }
-    const { attempt, questions, nextpage, unsent } = await this.pages.getPage(page);
+    const { attempt, questions, nextpage, unsent } = await pages.getPage(page);
+    if (pages !== this.pages) {
+      // Nobody waits for it any more.
+      return;
+    }
     if (attempt.state !== 'inprogress') {
       // Its time has ended meanwhile.
       await this.readSummary();
@@ -280,7 +313,11 @@ export class OpenAttempt {
   }
 
   private async readSummary(): Promise<void> {
-    const { attempt, questions } = await this.pages.getSummary();
+    const { pages } = this;
+    const { attempt, questions } = await pages.getSummary();
+    if (pages !== this.pages) {
+      return;
+    }
     const { finishedOffline, currentpage } = this.attempt();
     this.attempt.set({ ...attempt, finishedOffline, currentpage });
     this.answers = this.getAnswersOf(this.attempt());
@@ -306,7 +343,7 @@ export class OpenAttempt {
 
   private async savePage(hasToBeSent = true): Promise<void> {
     const { answers, delivery, isOffline } = this;
-    const send = () => answers!.send({ isFinal: true });
+    const send = () => answers!.send({ isFinal: true }, !hasToBeSent);
     if (isOffline) {
       await answers!.waitForFiles();
       answers!.notice();
@@ -387,6 +424,13 @@ export class OpenAttempt {
     }
   }
 
+  /** The same once people have gone on without its answer. */
+  private meetLateRefusal(error: unknown): void {
+    if (!this.isClosed && this.phase() !== 'over') {
+      void this.meetRefusal(error);
+    }
+  }
+
   // One thing at a time.
 
   /** Does nothing while something else is being done, however often people tap. */
@@ -394,9 +438,14 @@ export class OpenAttempt {
     if (this.running || this.isClosed || this.phase() === 'over') {
       return;
     }
-    this.running = task().finally(() => (this.running = undefined));
+    const running: Promise<void> = task().finally(() => {
+      if (this.running === running) {
+        this.running = undefined;
+      }
+    });
+    this.running = running;
     try {
-      await this.running;
+      await running;
     } catch (error) {
       if (codeOf(error) !== CLOSED) {
         throw error;

@@ -21,7 +21,6 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { CoreNetwork } from '@/platform/network';
 import { CoreQuestionComponent } from '@/questions/question';
 import { CoreQuestionHelper } from '@/questions/question-helper';
 import type { CoreQuestionBehaviourButton, CoreQuestionRecord } from '@/questions/question-record';
@@ -37,11 +36,12 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOpenHere } from '@/services/sync/open-here';
+import { unlessSilent } from '@/services/sync/patience';
 import { showStored } from '@/services/sync/show-sending';
 import { SiteClock } from '@/services/time/site-clock';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreForms } from '@/services/util/forms';
-import { CoreUtils } from '@/services/util/utils';
+import { nextMoment } from '@/services/util/moments';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -58,7 +58,7 @@ import { ADDON_MOD_QUIZ_COMPONENT, AddonModQuiz, type AddonModQuizRecord } from 
 import { AddonModQuizSync } from '../quiz-sync';
 import { AddonModQuizAttemptSummaryComponent } from './attempt-summary';
 import { ConnectionErrorNote } from './connection-error-note';
-import { type AttemptEnd, OpenAttempt } from './open-attempt';
+import { type AttemptEnd, LONGEST_SILENCE, OpenAttempt } from './open-attempt';
 
 /** Where people take a quiz: shows the attempt that `OpenAttempt` leads, asks, and scrolls. */
 @Component({
@@ -115,7 +115,10 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     return phase ?? 'notBegun';
   });
   protected readonly isReading = computed(
-    () => this.isStarting() || this.open()?.task() === 'reading' || this.phase() === 'over',
+    () =>
+      this.isStarting() ||
+      (this.open()?.task() === 'reading' && this.phase() !== 'unread') ||
+      this.phase() === 'over',
   );
   /** In quizzes for use without a connection, that is nothing to worry about. */
   protected readonly hasSaveError = computed(
@@ -129,6 +132,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   /** False while another page is in front. */
   private readonly isShown = signal(true);
   private isLeaving = false;
+  /** There is no attempt to show, and the page behind this one is on its way. */
+  private goesBack = false;
+  private endSending?: () => void;
   private readonly openHere = new CoreOpenHere(this.siteId, () => {
     if (this.isShown()) {
       void this.keepPlace(() => this.comeBack());
@@ -146,7 +152,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     effect((onCleanup) => {
       if (this.open()?.task() === 'sending' && untracked(this.isShown)) {
         const loading = CoreLoadings.show('core.sending', true);
-        onCleanup(() => void loading.then((overlay) => overlay.dismiss()));
+        this.endSending = () => void loading.then((overlay) => overlay.dismiss());
+        onCleanup(this.endSending);
       }
     });
     effect(() => {
@@ -184,6 +191,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   async ionViewWillLeave(): Promise<void> {
     this.isShown.set(false);
+    // A page that lies behind another one hears no more of its signals.
+    this.endSending?.();
     await this.open()?.rest();
   }
 
@@ -193,11 +202,12 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     try {
       const open = this.open() ?? (await this.begin());
       this.open.set(open);
-      await open?.start();
+      // Should the site answer after all, the page shows by itself.
+      await (open && unlessSilent(open.start(), LONGEST_SILENCE));
     } catch (error) {
       this.failure.tell(error, { hasContent: this.phase() !== 'unread' });
     }
-    this.isStarting.set(this.isLeaving);
+    this.isStarting.set(this.goesBack);
   }
 
   /** Everything on the page is safe before it is left. */
@@ -211,6 +221,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       this.isLeaving = true;
       CoreForms.triggerFormCancelledEvent(this.formElement, this.siteId);
     }
+    // People may come back, or stay after all.
+    void CoreNavigator.waitForNavigation().then(() => (this.isLeaving = false));
 
     return true;
   }
@@ -310,12 +322,14 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     const clock = await SiteClock.of(siteId);
     const quiz = this.quiz() ?? (await this.readQuiz());
     this.quiz.set(quiz);
+    // Whoever has gone elsewhere meanwhile is neither led back nor asked for a password there, and begins nothing.
+    await CoreNavigator.untilInSight(this.element);
     if (!AddonModQuiz.getOpenAttempt(quiz) && wanted !== AddonModQuiz.getNextNumber(quiz)) {
       // This page was opened again, or the attempt was submitted elsewhere.
       if (wanted) {
         void CoreToasts.show({ message: 'addon.mod_quiz.attemptfinished', translateMessage: true });
       }
-      this.isLeaving = true;
+      this.goesBack = true;
       await CoreNavigator.back();
       return undefined;
     }
@@ -334,15 +348,19 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   private async readQuiz(): Promise<AddonModQuizRecord> {
     const { cmId, siteId } = this;
-    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
-    const quiz = await AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
-    // What waits from the last time goes first: the pages then come as the person left them.
-    if (!CoreNetwork.isOnline() || !(await AddonModQuizSync.getUnsent(quiz.id, siteId)).length) {
-      return quiz;
+    const opened = nextMoment();
+    const read = (readingStrategy: CoreSitesReadingStrategy) =>
+      AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
+    let quiz = await read(CoreSitesReadingStrategy.SERVER_FIRST);
+    // The pages then come as the person left them.
+    if (await AddonModQuizSync.syncFirst(quiz.id, siteId)) {
+      quiz = await read(CoreSitesReadingStrategy.SERVER_FIRST);
     }
-    await CoreUtils.ignoreErrors(AddonModQuizSync.syncActivity(quiz.id, siteId, true));
 
-    return AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
+    // Only the site can tell whether there is a new one to begin: another device may have used it up.
+    return AddonModQuiz.getOpenAttempt(quiz)
+      ? quiz
+      : unlessSilent(read({ askedSince: opened }), LONGEST_SILENCE);
   }
 
   private async confirmFinish({ isSequential, summary }: OpenAttempt): Promise<void> {

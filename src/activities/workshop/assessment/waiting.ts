@@ -34,7 +34,7 @@ export class AddonModWorkshopWaitingComponent {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   readonly editor = input.required<CoreItemEditor<any, any, any>>();
 
-  /** The form is closed then. */
+  /** The form has what the site had then. */
   readonly discarded = output();
 
   protected async discard(): Promise<void> {

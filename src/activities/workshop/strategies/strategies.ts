@@ -92,14 +92,12 @@ export class AddonWorkshopAssessmentStrategyDelegateService extends CoreDelegate
     form: AddonModWorkshopAspect[],
     current: AddonModWorkshopAspectAnswer[],
   ): AddonModWorkshopAspectAnswer[] {
-    return form.map(
-      ({ id }) =>
-        current.find(({ aspectid }) => aspectid === id) ?? {
-          aspectid: id,
-          grade: null,
-          comment: '',
-        },
-    );
+    return form.map(({ id }) => ({
+      aspectid: id,
+      grade: null,
+      comment: '',
+      ...current.find(({ aspectid }) => aspectid === id),
+    }));
   }
 
   hasDataChanged(

@@ -112,8 +112,8 @@ export class AddonMessagesContacts35Page implements OnInit {
     await this.fetchData();
     this.isRead.set(true);
     const first = OPENED_FIRST.flatMap((type) => this.contacts()[type] ?? [])[0];
-    const isFree = !this.wantedUserId && !this.opener.hasOpen();
-    if (first && isFree && this.splitView().isWide) {
+    const canOpen = first && (await this.opener.canOpenFirst(this.splitView()));
+    if (canOpen && !this.wantedUserId && !this.opener.hasOpen()) {
       await this.gotoDiscussion(first.id);
     }
   }

@@ -164,8 +164,9 @@ export class AddonMessagesContactsPage implements OnInit {
     tab.loaded.set(true);
     const [first] = tab.people();
     // An address may name a conversation, which then stays.
+    const canOpen = first && (await this.opener.canOpenFirst(this.splitView()));
     const isFree = tab === this.tabs.requests || !this.opener.hasOpen();
-    if (first && isFree && tab === this.tab() && this.splitView().isWide) {
+    if (canOpen && isFree && tab === this.tab()) {
       await this.selectUser(first.id);
     }
   }

@@ -94,7 +94,9 @@ export class ReadingPlace {
     if (this.newMessages()) {
       UiZone.run(() => this.look());
     }
-    if (scrollTop < SCREENS_ABOVE * clientHeight && this.messages.canLoadMore()) {
+    // Whoever comes to "Load more" with the Tab key may be on the way to the field below.
+    const isAsked = this.list!.querySelector('.older:focus-within');
+    if (scrollTop < SCREENS_ABOVE * clientHeight && this.messages.canLoadMore() && !isAsked) {
       this.reader.loadPrevious();
     }
   }

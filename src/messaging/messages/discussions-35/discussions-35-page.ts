@@ -138,7 +138,8 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     await this.fetchData();
     this.isRead.set(true);
     const [first] = this.discussions();
-    if (first && !this.opener.hasOpen() && this.splitView().isWide) {
+    const canOpen = first && (await this.opener.canOpenFirst(this.splitView()));
+    if (canOpen && !this.opener.hasOpen()) {
       await this.gotoDiscussion(first.userid);
     }
   }

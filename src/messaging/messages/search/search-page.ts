@@ -174,7 +174,7 @@ export class AddonMessagesSearchPage {
   /** Beside the results there is a conversation from then on. */
   private async openFirst(): Promise<void> {
     const [first] = this.groups.flatMap(({ results }) => results());
-    if (first && this.splitView().isWide) {
+    if (first && (await this.opener.canOpenFirst(this.splitView()))) {
       await this.openConversation(first);
     }
   }
