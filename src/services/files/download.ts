@@ -1,3 +1,6 @@
+import { firstValueFrom, fromEvent, merge, timer } from 'rxjs';
+
+import { CoreNetwork } from '@/platform/network';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { isNotReached, notReachedError, SiteClosedError } from '@/services/sites/failures';
@@ -5,15 +8,20 @@ import { SITE_CLOSED_STATUS } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUtils } from '@/services/util/utils';
-import { CoreWait } from '@/services/util/wait';
 import { CoreMimetypeUtils } from './mimetype-utils';
 
 /** Up to this size a file comes in one piece, which is faster. */
 export const SMALL_FILE = 256 * 1024;
 /** For so long nothing may come before a connection counts as lost. */
 const LONGEST_SILENCE = 60_000;
-/** Between two tries to go on, in milliseconds. */
+/** The same for the rest of a file, of which several are asked for. */
+const LONGEST_WAIT_FOR_REST = 15_000;
+/** Trains have tunnels. Tries are counted, not minutes: while the device sleeps, nothing is tried. */
+const MOST_TRIES = 15;
+/** Between two tries, in milliseconds. */
 const LONGEST_PAUSE = 5000;
+/** The same when the device knows that it is offline. It tells when that is over. */
+const OFFLINE_PAUSE = 20_000;
 
 export interface DownloadOptions {
   signal: AbortSignal;
@@ -39,60 +47,102 @@ export class FileHasChanged extends CoreError {}
 
 /** Loads a file, as the site has it now. A large one comes as a stream, which goes on where a lost connection has cut it off. */
 export async function download(url: string, options: DownloadOptions): Promise<DownloadedContent> {
-  // The browser may have an older one, which the site has to confirm.
-  const response = await request(url, { signal: options.signal, cache: 'no-cache' });
-  if (!response.ok) {
+  const answer = await load(url, options);
+  if (answer.response.ok && !mayBeOtherPage(url, answer, options.size)) {
+    return answer;
+  }
+
+  // Networks answer in a site's place, too. What comes after the site has answered is its own.
+  await discard(answer);
+  await requireSite(options.site);
+  const own = await load(url, options);
+  if (!own.response.ok) {
     throw new FileIsGone(Translate.instant('core.errorfilegone'));
   }
+  if (isOtherPage(url, own, options.size)) {
+    await discard(own);
+    throw notReachedError();
+  }
+
+  return own;
+}
+
+interface Answer extends DownloadedContent {
+  response: Response;
+  /** In bytes; 0 when the server doesn't tell it. */
+  size: number;
+}
+
+async function load(url: string, options: DownloadOptions): Promise<Answer> {
+  // The browser may have an older one, which the site has to confirm.
+  const response = await request(url, { signal: options.signal, cache: 'no-cache' });
   const mimetype = response.headers.get('content-type') ?? '';
   const size = Number(response.headers.get('content-length'));
-  if (options.maxSize !== undefined && !(size && size <= options.maxSize)) {
+  if (response.ok && options.maxSize !== undefined && !(size && size <= options.maxSize)) {
     await response.body?.cancel();
     throw new CoreError('The file is too large to be loaded without a question');
   }
-  if (isWebPage(mimetype) && size !== options.size) {
-    await requireSite(options.site);
+  const expectedSize = size || options.size;
+  if (expectedSize && expectedSize <= SMALL_FILE) {
+    const content = await arrival(response.blob(), options.signal);
+    // What was compressed on the way has another length there, or none.
+    return { response, mimetype, size: content.size, content };
   }
 
-  return {
-    mimetype,
-    content:
-      size && size <= SMALL_FILE
-        ? await arrival(response.blob(), options.signal)
-        : streamOf(url, response, size, options),
-  };
+  return { response, mimetype, size, content: streamOf(url, response, size, options) };
+}
+
+async function discard({ content }: Answer): Promise<void> {
+  if (content instanceof ReadableStream) {
+    await content.cancel();
+  }
 }
 
 async function request(
   url: string,
   options: RequestInit & { signal: AbortSignal },
+  longestSilence = LONGEST_SILENCE,
 ): Promise<Response> {
   const response = await arrival(
     fetch(url, { credentials: 'omit', priority: 'low', ...options }),
     options.signal,
+    longestSilence,
   );
   if (response.status >= 500) {
     throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
-  }
-  if (isOtherPage(url, response)) {
-    void response.body?.cancel();
-    throw notReachedError();
   }
 
   return response;
 }
 
 /**
- * Whether a web page has come in place of another file. The networks of trains and hotels answer so, whatever is asked for,
- * until somebody has signed in there.
+ * The networks of trains and hotels answer with a page of theirs, whatever is asked for, until somebody has signed in there. Asking
+ * the site about each file would take long, so this tells which ones are in doubt: `listedSize` is that of the true file.
  */
-function isOtherPage(url: string, { ok, headers }: Response): boolean {
-  const type = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
+function mayBeOtherPage(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
+  if (size && size === listedSize) {
+    return false;
+  }
+  const isPlain = !mimetype || /^text\/plain|json/.test(mimetype);
+  const hasOtherType = isPlain && !(mimetype && mimetype.startsWith(typeOf(url) ?? mimetype));
+  const hasOtherSize = size > 0 && listedSize > 0;
 
-  return ok && !!type && !isWebPage(type) && isWebPage(headers.get('content-type') ?? '');
+  return isWebPage(mimetype) || (size <= SMALL_FILE && (hasOtherType || hasOtherSize));
 }
 
-/** A web page may be the site's own, or that of such a network. There, the site can't be reached. */
+/** Whether the site has a page in place of the file, such as its own sign-in. Some sites call every text a page. */
+function isOtherPage(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
+  const isText = /text|json|xml|script/.test(typeOf(url) ?? 'text');
+
+  return isWebPage(mimetype) && !isText && !(size && size === listedSize);
+}
+
+const typeOf = (url: string) =>
+  CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
+
+const isWebPage = (mimetype: string) => mimetype.includes('html');
+
+/** Fails when the site can't be reached. */
 async function requireSite(site: CoreSite): Promise<void> {
   try {
     await site.getPublicConfig({ readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY });
@@ -103,12 +153,14 @@ async function requireSite(site: CoreSite): Promise<void> {
   }
 }
 
-const isWebPage = (mimetype: string) => mimetype.includes('html');
-
 /** What comes over the connection. Says in plain words that the connection is gone. */
-async function arrival<Result>(operation: Promise<Result>, signal: AbortSignal): Promise<Result> {
+async function arrival<Result>(
+  operation: Promise<Result>,
+  signal: AbortSignal,
+  longestSilence = LONGEST_SILENCE,
+): Promise<Result> {
   try {
-    return await CoreUtils.timeoutPromise(operation, LONGEST_SILENCE);
+    return await CoreUtils.timeoutPromise(operation, longestSilence);
   } catch (error) {
     throw signal.aborted ? error : notReachedError();
   }
@@ -118,71 +170,99 @@ function streamOf(
   url: string,
   response: Response,
   size: number,
-  { signal, onProgress }: DownloadOptions,
+  options: DownloadOptions,
 ): ReadableStream<Uint8Array> {
+  const { signal, onProgress } = options;
   const version = versionOf(response);
   let reader: ReadableStreamDefaultReader<Uint8Array> = response.body!.getReader();
   let loaded = 0;
+  /** Where in the file the reader is: before what is loaded, if the server only sends whole files. */
+  let position = 0;
   let tries = 0;
-  let lastArrival = Date.now();
 
-  const readOn = async (): Promise<Uint8Array | undefined> => {
-    try {
-      const { value } = await arrival(reader.read(), signal);
-      tries = 0;
-      lastArrival = Date.now();
-      return value;
-    } catch (error) {
-      void reader.cancel().catch(() => undefined);
-      // Trains have tunnels: who began anew after each would never have a large file.
-      const isLost = tries > 0 && Date.now() - lastArrival > LONGEST_SILENCE;
-      if (signal.aborted || !size || isLost) {
-        throw error;
+  const goOn = async (error: unknown): Promise<void> => {
+    void reader.cancel().catch(() => undefined);
+    while (size && tries < MOST_TRIES) {
+      await pause(++tries, signal);
+      const rest = await requestRest(url, { loaded, size, version }, options);
+      if (rest) {
+        reader = rest.body.getReader();
+        position = rest.from;
+        return;
       }
-      await CoreWait.wait(Math.min(1000 * ++tries, LONGEST_PAUSE));
-      reader = (await requestRest(url, { loaded, size, version }, signal)) ?? reader;
-      return readOn();
+    }
+    throw error;
+  };
+
+  const read = async (): Promise<Uint8Array | undefined> => {
+    for (;;) {
+      try {
+        return (await arrival(reader.read(), signal)).value;
+      } catch (error) {
+        signal.throwIfAborted();
+        await goOn(error);
+      }
     }
   };
 
   return new ReadableStream<Uint8Array>({
     async pull(controller) {
-      const piece = await readOn();
-      if (!piece) {
-        return controller.close();
-      }
-      loaded += piece.length;
+      let piece: Uint8Array | undefined;
+      do {
+        piece = await read();
+        if (!piece) {
+          return controller.close();
+        }
+        position += piece.length;
+      } while (position <= loaded);
+
+      const fresh = position - loaded;
+      controller.enqueue(piece.subarray(piece.length - fresh));
+      loaded = position;
+      tries = 0;
       onProgress?.(loaded, size);
-      controller.enqueue(piece);
     },
     cancel: () => reader.cancel(),
   });
 }
 
-/** The rest of the file; nothing when there is no connection yet. Fails when the file is another one by now. */
+/** Ends early when the device is online again. */
+async function pause(tries: number, signal: AbortSignal): Promise<void> {
+  const end = CoreNetwork.isOnline()
+    ? timer(Math.min(1000 * tries, LONGEST_PAUSE))
+    : merge(timer(OFFLINE_PAUSE), CoreNetwork.reached);
+  await firstValueFrom(merge(end, fromEvent(signal, 'abort')));
+  signal.throwIfAborted();
+}
+
+/** The rest of the file, or all of it; nothing when there is no connection yet. Fails when the file is another one by now. */
 async function requestRest(
   url: string,
   { loaded, size, version }: { loaded: number; size: number; version: string | null },
-  signal: AbortSignal,
-): Promise<ReadableStreamDefaultReader<Uint8Array> | undefined> {
+  { signal, site }: DownloadOptions,
+): Promise<{ body: ReadableStream<Uint8Array>; from: number } | undefined> {
   const headers = { Range: `bytes=${loaded}-` };
-  const response = await request(url, { signal, headers, cache: 'no-store' }).catch(
-    () => undefined,
-  );
-  if (!response) {
+  try {
+    const options = { signal, headers, cache: 'no-store' } as const;
+    const response = await request(url, options, LONGEST_WAIT_FOR_REST);
+    // Not every server lets apps read the range.
+    const range = response.headers.get('content-range');
+    const from = range || response.status === 206 ? loaded : 0;
+    const isSame =
+      !!version &&
+      versionOf(response) === version &&
+      (range
+        ? range === `bytes ${from}-${size - 1}/${size}`
+        : Number(response.headers.get('content-length')) === size - from);
+    if (isSame) {
+      return { body: response.body!, from };
+    }
+    await response.body?.cancel();
+    await requireSite(site);
+  } catch {
     return undefined;
   }
-  const range = response.headers.get('content-range');
-  if (
-    !version ||
-    versionOf(response) !== version ||
-    range !== `bytes ${loaded}-${size - 1}/${size}`
-  ) {
-    await response.body?.cancel();
-    throw new FileHasChanged(Translate.instant('core.errordownloading'));
-  }
-
-  return response.body!.getReader();
+  throw new FileHasChanged(Translate.instant('core.errordownloading'));
 }
 
 /** Differs between two contents of a file, also of one size. Nothing when the server doesn't tell. */
