@@ -2,11 +2,20 @@ import { readFileSync, writeFileSync } from 'node:fs';
 
 import type { CoreAppConfig } from '../src/services/constants.ts';
 
-/** Gives the name of a branding to what browsers read without the app: its pages, and what stands on home screens. */
-export function writeBranding(
-  folder: string,
-  { appname, customurlscheme }: Pick<CoreAppConfig, 'appname' | 'customurlscheme'>,
-): void {
+type Branding = Pick<
+  CoreAppConfig,
+  'appname' | 'customurlscheme' | 'default_lang' | 'description' | 'notificoncolor'
+>;
+
+const LOGO = 'assets/img/logo.svg';
+
+/**
+ * Gives the name, the colour and the logo of a branding to what browsers read without the app: its pages, and what stands on
+ * home screens.
+ */
+export function writeBranding(folder: string, branding: Branding): void {
+  const { appname, customurlscheme, default_lang, description, notificoncolor } = branding;
+
   change(`${folder}/manifest.webmanifest`, (text) => {
     const manifest = JSON.parse(text);
     const [handler] = manifest.protocol_handlers;
@@ -15,6 +24,9 @@ export function writeBranding(
       ...manifest,
       name: appname,
       short_name: appname,
+      description,
+      lang: default_lang,
+      theme_color: notificoncolor,
       protocol_handlers: [{ ...handler, protocol: `web+${customurlscheme}` }],
     });
   });
@@ -23,9 +35,17 @@ export function writeBranding(
   const title = appname.replace(/[^\p{L}\p{N} ]/gu, (sign) => `&#${sign.codePointAt(0)};`);
   for (const file of ['index.html', 'open.html', 'sw.js']) {
     change(`${folder}/${file}`, (text) =>
-      text.replace(/<title>.*<\/title>/, `<title>${title}</title>`),
+      text
+        .replace(/<title>.*<\/title>/, `<title>${title}</title>`)
+        .replace(/(name="theme-color" content=")[^"]*/, `$1${notificoncolor}`),
     );
   }
+
+  // The first thing that people see waits for no other file.
+  const logo = readFileSync(`${folder}/${LOGO}`, 'base64');
+  change(`${folder}/index.html`, (text) =>
+    text.replace(`src="${LOGO}"`, `src="data:image/svg+xml;base64,${logo}"`),
+  );
 }
 
 function change(file: string, edit: (text: string) => string): void {

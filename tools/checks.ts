@@ -1,3 +1,4 @@
+import { findConfigProblems } from './config-problems.ts';
 import { namedIcons } from './icons.ts';
 import { run } from './run-command.ts';
 import { collectTexts } from './texts.ts';
@@ -65,7 +66,12 @@ export const textsAndIcons: Check = async (paths) => {
   const unused = unusedTexts(Object.assign({}, ...Object.values(texts)));
 
   return problems(
-    [...faults, ...unused.map((key) => `${key} is used nowhere`), ...namedIcons().problems],
+    [
+      ...findConfigProblems(),
+      ...faults,
+      ...unused.map((key) => `${key} is used nowhere`),
+      ...namedIcons().problems,
+    ],
     paths,
   );
 };

@@ -1,17 +1,22 @@
 import { existsSync } from 'node:fs';
 
 import { writeEnvironment } from './config.ts';
+import { findConfigProblems } from './config-problems.ts';
+import { writeDateLanguages } from './dates.ts';
 import { namedIcons, writeIconSet } from './icons.ts';
 import { writeLicenses } from './licenses.ts';
 import { writeRunTimes } from './run-times.ts';
 import { collectTexts, writeTexts } from './texts.ts';
 
 const GENERATED = '.generated/assets';
+/** "@dates" in tsconfig.json. */
+const DATES = '.generated/dates.ts';
 
 /** Makes the files that both `ng serve` and `ng build` take from `.generated`. Answers what is wrong with the sources. */
 export async function prepareBuild(): Promise<string[]> {
   const { texts, problems } = collectTexts();
   writeTexts(texts, `${GENERATED}/lang`);
+  writeDateLanguages(DATES);
   writeLicenses(`${GENERATED}/licenses`);
   await writeRunTimes(`${GENERATED}/run-times`);
   const icons = namedIcons();
@@ -20,7 +25,7 @@ export async function prepareBuild(): Promise<string[]> {
     writeEnvironment(`${GENERATED}/env.json`, 'development');
   }
 
-  return [...problems, ...icons.problems];
+  return [...findConfigProblems(), ...problems, ...icons.problems];
 }
 
 if (import.meta.main) {

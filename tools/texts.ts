@@ -1,4 +1,4 @@
-import { existsSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 
 import { config } from './config.ts';
@@ -19,37 +19,57 @@ const HOMES: [area: RegExp, folder: string][] = [
   [/^addon\.block_/, 'src/blocks/'],
 ];
 
+/** The app itself is written in these. Other languages may lack texts. */
+export const OWN_LANGUAGES = ['en', 'id'];
+
 /**
- * Gathers the texts that the folders keep beside their code, by language. `problems` says what is wrong with them. The app is
- * written in English and the default language. Others may lack texts: those come in the default one.
+ * Gathers the texts that the folders keep beside their code, by language. What a language lacks comes in the default one, else
+ * in English. `problems` says what is wrong with them.
  */
 export function collectTexts(): { texts: Record<string, Texts>; problems: string[] } {
-  const { languages: names, default_lang: usual } = config;
-  const complete = [usual, 'en'];
-  const languages = [...new Set([...Object.keys(names), ...complete])];
+  const usual = config.default_lang;
+  const offered = [...new Set([...Object.keys(config.languages), usual])];
+  const own = OWN_LANGUAGES.filter((code) => code === 'en' || offered.includes(code));
+  const problems: string[] = [];
+  const texts = collectOwnTexts(own, problems);
+
+  for (const [key, file] of namesOfActivities()) {
+    if (!(key in texts.en)) {
+      problems.push(`${key} is missing: what people call the activities of ${file}`);
+    }
+  }
+  for (const code of offered.filter((code) => !own.includes(code))) {
+    texts[code] = collectTranslation(code, texts.en, problems);
+  }
+  for (const code of Object.keys(texts)) {
+    texts[code] = { ...texts.en, ...texts[usual], ...texts[code] };
+  }
+
+  return { texts, problems };
+}
+
+/** Each text stands in one folder, in all languages of the app itself. */
+function collectOwnTexts(languages: string[], problems: string[]): Record<string, Texts> {
   const texts: Record<string, Texts> = Object.fromEntries(languages.map((code) => [code, {}]));
-  const problems = languages.flatMap(problemOfDates);
-  const fileOf = new Map<string, string>();
+  const folderOf = new Map<string, string>();
 
-  for (const folder of new Set(globSync('src/**/lang/*.json').map(dirname).sort())) {
+  for (const folder of new Set(globSync('src/**/lang/{en,id}.json').map(dirname).sort())) {
     const ofFolder = languages.map((code) => readTexts(`${folder}/${code}.json`, problems));
-    const keys = new Set(ofFolder.flatMap((some) => Object.keys(some)));
 
-    for (const key of keys) {
+    for (const key of new Set(ofFolder.flatMap((some) => Object.keys(some)))) {
       const home = HOMES.find(([area]) => area.test(key))?.[1];
       if (home && !folder.startsWith(home)) {
         problems.push(`${key} stands in ${folder}, but belongs in ${home}`);
       }
-      if (fileOf.has(key)) {
-        problems.push(`${key} is defined twice: in ${fileOf.get(key)} and in ${folder}`);
+      if (folderOf.has(key)) {
+        problems.push(`${key} is defined twice: in ${folderOf.get(key)} and in ${folder}`);
       }
-      fileOf.set(key, folder);
+      folderOf.set(key, folder);
 
       languages.forEach((code, index) => {
-        const text = ofFolder[index][key];
-        if (text !== undefined) {
-          texts[code][key] = text;
-        } else if (complete.includes(code)) {
+        if (key in ofFolder[index]) {
+          texts[code][key] = ofFolder[index][key];
+        } else {
           problems.push(`${key} is missing in ${folder}/${code}.json`);
         }
       });
@@ -60,27 +80,28 @@ export function collectTexts(): { texts: Record<string, Texts>; problems: string
     }
   }
 
-  for (const [key, file] of namesOfActivities()) {
-    if (!fileOf.has(key)) {
-      problems.push(`${key} is missing: what people call the activities of ${file}`);
+  return texts;
+}
+
+/** The texts of another language. They may stand in any of the folders, all in one or each beside the English one. */
+function collectTranslation(code: string, english: Texts, problems: string[]): Texts {
+  const texts: Texts = {};
+  for (const file of globSync(`src/**/lang/${code}.json`).sort()) {
+    for (const [key, text] of Object.entries(readTexts(file, problems))) {
+      if (!(key in english)) {
+        problems.push(`${file}: the app has no text "${key}". Take it out, or mend its name`);
+      } else if (key in texts) {
+        problems.push(`${file}: "${key}" also stands in another ${code}.json. Take one out`);
+      } else if (text && placeholdersOf(text) !== placeholdersOf(english[key])) {
+        problems.push(`${file}: "${key}" needs the same {{…}} as in English: "${english[key]}"`);
+      } else if (text) {
+        // An empty one still waits for its translation.
+        texts[key] = text;
+      }
     }
   }
 
-  languages.forEach((code) => (texts[code] = { ...texts[usual], ...texts[code] }));
-
-  return { texts, problems };
-}
-
-/** Without its own, dates would be in another language. The library brings those of many, and always the English ones. */
-function problemOfDates(code: string): string[] {
-  const home = 'src/services/time/dayjs.ts';
-  const dates = `dayjs/locale/${code}`;
-  const isMissing =
-    code !== 'en' &&
-    existsSync(`node_modules/${dates}.js`) &&
-    !readFileSync(home, 'utf8').includes(`'${dates}'`);
-
-  return isMissing ? [`Dates aren't in "${code}" yet: ${home} has to import '${dates}'`] : [];
+  return texts;
 }
 
 /** The keys of the names that types of activities go by, each with the file that makes the type known. */

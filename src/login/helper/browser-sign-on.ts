@@ -31,19 +31,10 @@ export interface SignOnOptions {
 
 /** The address at which the site signs people in for the app. Only the answer to the newest one is accepted. */
 export async function prepareSignOn(siteUrl: string, options: SignOnOptions): Promise<string> {
-  const { customurlscheme, wsservice } = CoreConstants.CONFIG;
-  const { redirectData, siteId, ssoUrlParams = {} } = options;
-  const passport = makePassport();
-  const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams, siteId };
-  await CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(record));
-  await noteBrowserSession(siteUrl);
+  const { url, isNoted } = startSignOn(siteUrl, options);
+  await isNoted;
 
-  return CoreUrl.addParamsToUrl(options.launchUrl || `${siteUrl}/admin/tool/mobile/launch.php`, {
-    service: options.service || wsservice,
-    passport,
-    urlscheme: customurlscheme,
-    ...ssoUrlParams,
-  });
+  return url;
 }
 
 /** Opens the site's sign-on page in the browser that the site wants. Answers whether that worked. */
@@ -54,16 +45,9 @@ export async function openSignOn(
 ): Promise<boolean> {
   const loading = await CoreLoadings.show();
   try {
-    const url = await prepareSignOn(siteUrl, options);
-    if (typeOfLogin === TypeOfLogin.EMBEDDED) {
-      await CoreUtils.openInApp(url, {
-        clearsessioncache: 'yes',
-        closebuttoncaption: Translate.instant('core.login.cancel'),
-      });
-    } else {
-      // The app stays open for what comes back. Firefox would close its tab.
-      await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-    }
+    const { url, isNoted } = startSignOn(siteUrl, options);
+    // Safari opens windows only right after the tap, so this waits for nothing.
+    await Promise.all([openPage(url, typeOfLogin), isNoted]);
     return true;
   } catch (error) {
     void CoreDomUtils.showErrorModalDefault(error, 'core.login.erroropenbrowser', true);
@@ -71,6 +55,40 @@ export async function openSignOn(
   } finally {
     await loading.dismiss();
   }
+}
+
+/** The address, and when the app is ready for the answer: long before people have signed in there. */
+function startSignOn(
+  siteUrl: string,
+  options: SignOnOptions,
+): { url: string; isNoted: Promise<unknown> } {
+  const { customurlscheme, wsservice } = CoreConstants.CONFIG;
+  const { redirectData, siteId, ssoUrlParams = {} } = options;
+  const passport = makePassport();
+  const record: LaunchRecord = { siteUrl, passport, ...redirectData, ssoUrlParams, siteId };
+
+  return {
+    url: CoreUrl.addParamsToUrl(options.launchUrl || `${siteUrl}/admin/tool/mobile/launch.php`, {
+      service: options.service || wsservice,
+      passport,
+      urlscheme: customurlscheme,
+      ...ssoUrlParams,
+    }),
+    isNoted: Promise.all([
+      CoreConfig.set(CoreConstants.LOGIN_LAUNCH_DATA, JSON.stringify(record)),
+      noteBrowserSession(siteUrl),
+    ]),
+  };
+}
+
+function openPage(url: string, typeOfLogin: number): Promise<void> {
+  return typeOfLogin === TypeOfLogin.EMBEDDED
+    ? CoreUtils.openInApp(url, {
+        clearsessioncache: 'yes',
+        closebuttoncaption: Translate.instant('core.login.cancel'),
+      })
+    : // The app stays open for what comes back. Firefox would close its tab.
+      CoreUtils.openInBrowser(url, { showBrowserWarning: false });
 }
 
 /** The number by which a site knows an identity provider, as text. */

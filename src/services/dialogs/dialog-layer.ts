@@ -3,6 +3,7 @@ import { NavigationStart, Router } from '@angular/router';
 
 import { makeSingleton } from '@/platform/singleton';
 import { UiZone } from '@/platform/ui-zone';
+import { findFocused } from '@/services/navigation/focus-place';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { CoreLeaveQuestions } from '@/services/navigation/leave-questions';
 
@@ -60,7 +61,7 @@ export const findTopDialog = () =>
 
 /** Opens the dialog. Nothing below it can be reached until it closes. */
 export function openDialog(dialog: HTMLDialogElement): void {
-  openers.set(dialog, findFocus());
+  openers.set(dialog, findFocused());
   dialog.showModal();
 }
 
@@ -69,8 +70,29 @@ export function closeDialog(dialog: HTMLDialogElement): void {
   if (!dialog.open) {
     return;
   }
+  const isShown = dialog.isConnected;
   dialog.close();
+  if (isShown) {
+    focusOpener(dialog);
+  }
+}
 
+/** Takes a dialog away for as long as people need what lies below. The answered function brings it back, unless it was closed. */
+export function setAside(dialog: HTMLDialogElement): () => void {
+  const { parentElement } = dialog;
+  dialog.remove();
+  focusOpener(dialog);
+
+  return () => {
+    if (dialog.open) {
+      dialog.open = false;
+      parentElement!.append(dialog);
+      openDialog(dialog);
+    }
+  };
+}
+
+function focusOpener(dialog: HTMLDialogElement): void {
   let opener = openers.get(dialog);
   while (opener && !opener.isConnected) {
     // It lay in a dialog that has gone too, as when an error was shown above "Sending".
@@ -78,13 +100,4 @@ export function closeDialog(dialog: HTMLDialogElement): void {
     opener = lowerDialog && openers.get(lowerDialog);
   }
   (opener as HTMLElement | null | undefined)?.focus();
-}
-
-function findFocus(): Element | null {
-  let element = document.activeElement;
-  while (element?.shadowRoot?.activeElement) {
-    element = element.shadowRoot.activeElement;
-  }
-
-  return element;
 }

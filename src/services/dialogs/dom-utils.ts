@@ -8,6 +8,7 @@ import { CoreConstants } from '@/services/constants';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreCanceledError, type CoreErrorDebug, CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { CoreErrand } from '@/services/util/errand';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreAlertButton, CoreAlertHandle, CoreAlertInput, CoreAlertOptions } from './alert';
 import { CoreDialogLayer } from './dialog-layer';
@@ -343,7 +344,11 @@ export class CoreDomUtilsProvider {
   }
 
   private isQuiet(error: unknown): boolean {
-    return this.isCanceledError(error) || error instanceof CoreSilentError;
+    return (
+      this.isCanceledError(error) ||
+      error instanceof CoreSilentError ||
+      !!CoreErrand.current?.isGivenUp
+    );
   }
 
   /** For when parts of this version of the app are gone from the web server. Shows nothing while it has no other one. */

@@ -33,7 +33,8 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
   @ViewChild('dialog') dialog!: ElementRef<HTMLDialogElement>;
 
   text = '';
-  private giveUp?: () => void;
+  /** What Escape and the back button do. */
+  giveUp?: () => void;
 
   ngAfterViewInit(): void {
     openDialog(this.dialog.nativeElement);
@@ -45,11 +46,12 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
 
   async cancelable<Result>(operation: () => Promise<Result>): Promise<Result> {
     const { promise: givenUp, reject } = Promise.withResolvers<never>();
+    const former = this.giveUp;
     this.giveUp = () => reject(new CoreCanceledError());
     try {
       return await Promise.race([operation(), givenUp]);
     } finally {
-      this.giveUp = undefined;
+      this.giveUp = former;
     }
   }
 

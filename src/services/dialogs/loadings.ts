@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { Translate } from '@/services/lang/translate';
+import { CoreErrand } from '@/services/util/errand';
 import { CoreDialogLayer } from './dialog-layer';
 import { CoreLoadingOverlayComponent } from './loading';
 
@@ -20,9 +21,14 @@ export interface CoreLoadingHandle {
 export class CoreLoadingsService {
   /** Shows what is under way: a text, or with `needsTranslate` its key. */
   async show(text?: string, needsTranslate = false): Promise<CoreLoadingHandle> {
-    return CoreDialogLayer.add(CoreLoadingOverlayComponent, {
+    const errand = CoreErrand.current;
+    const loading = CoreDialogLayer.add(CoreLoadingOverlayComponent, {
       text: text && !needsTranslate ? text : Translate.instant(text || 'core.loading'),
+      giveUp: errand && (() => errand.giveUp()),
     });
+    errand?.whenGivenUp(() => void loading.dismiss());
+
+    return loading;
   }
 }
 

@@ -4,7 +4,7 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { pathOf } from '@/services/navigation/paths';
-import { closeDialog, findTopDialog } from './dialog-layer';
+import { findTopDialog, setAside } from './dialog-layer';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
 
@@ -54,15 +54,19 @@ export class PageOverlaysProvider {
     const url = (navigation?.finalUrl ?? this.router.url).toString();
     this.open.set(overlay, stays ? undefined : pathOf(url));
     void overlay.onWillDismiss().then(() => this.open.delete(overlay));
-    void overlay.onDidDismiss().then(() => this.showPage());
 
     // Nobody could reach it below "Loading", which may wait for the answer.
-    document.querySelectorAll<HTMLDialogElement>(LOADING_DIALOGS).forEach(closeDialog);
+    const signs = [...document.querySelectorAll<HTMLDialogElement>(LOADING_DIALOGS)].map(setAside);
+    void overlay.onDidDismiss().then(() => {
+      this.showPage();
+      signs.forEach((bringBack) => bringBack());
+    });
     try {
       await overlay.present();
     } catch (error) {
       // A component that failed to start would leave its backdrop over the screen.
       this.open.delete(overlay);
+      signs.forEach((bringBack) => bringBack());
       overlay.remove();
       throw error;
     }

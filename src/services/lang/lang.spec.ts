@@ -15,6 +15,7 @@ const TEXTS: Record<string, Record<string, string>> = {
   },
   id: { 'core.ok': 'Oke', 'test.onlyindonesian': 'Indonesia' },
   ar: { 'core.ok': 'موافق' },
+  'pt-br': { 'core.ok': 'OK' },
 };
 
 function useLanguages(browser: string[], config = {}): void {
@@ -22,7 +23,13 @@ function useLanguages(browser: string[], config = {}): void {
   Object.assign(CoreConstants.CONFIG, {
     default_lang: 'id',
     forcedefaultlanguage: false,
-    languages: { en: 'English', id: 'Bahasa Indonesia', ar: 'العربية', xx: 'Broken' },
+    languages: {
+      en: 'English',
+      id: 'Bahasa Indonesia',
+      ar: 'العربية',
+      'pt-br': 'Português',
+      xx: 'Broken',
+    },
     ...config,
   });
 }
@@ -47,6 +54,7 @@ describe('CoreLang', () => {
     [['fr', 'en-GB'], undefined, {}, 'en'],
     [['in-ID', 'en'], undefined, {}, 'id'],
     [['fr'], undefined, {}, 'id'],
+    [['fr', 'pt-PT', 'en'], undefined, {}, 'pt-br'],
     [['en'], 'ar', {}, 'ar'],
     [['en'], 'nolonger', {}, 'en'],
     [['en'], 'ar', { forcedefaultlanguage: true }, 'id'],

@@ -20,8 +20,7 @@ export class CoreLangProvider {
   /** Starts with the language that was chosen, else with one of the browser's, else with the default one. */
   async initialize(): Promise<void> {
     const { default_lang: defaultLanguage, forcedefaultlanguage: isForced } = CoreConstants.CONFIG;
-    const candidates = isForced ? [] : this.getBrowserLanguages();
-    const usual = candidates.find((code) => this.isOffered(code)) ?? defaultLanguage;
+    const usual = (!isForced && this.findBrowserLanguage()) || defaultLanguage;
 
     // Few people choose another language, so its texts load while the settings open.
     const [chosen] = await Promise.all([
@@ -64,12 +63,21 @@ export class CoreLangProvider {
     return code in CoreConstants.CONFIG.languages;
   }
 
-  /** The browser's languages, each also without its region; old phones still call Indonesian "in". */
-  private getBrowserLanguages(): string[] {
-    return Intl.getCanonicalLocales([...navigator.languages]).flatMap((locale) => [
-      locale.toLowerCase(),
-      locale.split('-')[0],
-    ]);
+  /** The first of the browser's languages that the app has, if only as another region speaks it. */
+  private findBrowserLanguage(): string | undefined {
+    const offered = Object.keys(CoreConstants.CONFIG.languages);
+
+    // Old phones still call Indonesian "in".
+    return Intl.getCanonicalLocales([...navigator.languages])
+      .map((locale) => {
+        const [language] = locale.split('-');
+
+        return (
+          [locale.toLowerCase(), language].find((code) => offered.includes(code)) ??
+          offered.find((code) => code.startsWith(`${language}-`))
+        );
+      })
+      .find(Boolean);
   }
 }
 

@@ -54,6 +54,16 @@ export class FocusPlace {
   }
 }
 
+/** What has the focus. Many controls have it inside. */
+export function findFocused(): HTMLElement {
+  let focused = document.activeElement;
+  while (focused?.shadowRoot?.activeElement) {
+    focused = focused.shadowRoot.activeElement;
+  }
+
+  return focused as HTMLElement;
+}
+
 /** Whether nothing has the focus. */
 export const isFocusLost = () =>
   !document.activeElement || document.activeElement === document.body;
@@ -71,16 +81,6 @@ export function focusForReading(element: HTMLElement): void {
 
 /** Whether people can see it, once they have scrolled there. */
 export const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
-
-/** Many controls have the focus inside. */
-function findFocused(): HTMLElement {
-  let focused = document.activeElement;
-  while (focused?.shadowRoot?.activeElement) {
-    focused = focused.shadowRoot.activeElement;
-  }
-
-  return focused as HTMLElement;
-}
 
 function findRow({ element, parent, index }: Step): HTMLElement | undefined {
   const row = parent.children[index] ?? parent.lastElementChild;

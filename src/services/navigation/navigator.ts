@@ -11,6 +11,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreRedirectData } from '@/services/sites/redirect';
 import type { CoreAccountPagesProvider } from '@/services/sites/screens';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreErrand } from '@/services/util/errand';
 import { isNoSuchRoute, isOnShownPages, outletOf, shownOutlets } from './framework';
 import { CoreNavigationHistory } from './history';
 import { CoreLeaveQuestions } from './leave-questions';
@@ -78,6 +79,9 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   /** Opens a page. The path is absolute ("/login/sites"), or relative to the current page ("../12"). */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
     const target = resolvePath(this.getCurrentPath(), path);
+    if (CoreErrand.current?.mayLeadOn() === false) {
+      return false;
+    }
 
     return this.turns.choose(() => this.open(target, options));
   }
@@ -90,6 +94,9 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
     const { siteId, preferCurrentTab = true, nextNavigation, ...pageOptions } = options;
     const redirectOptions = { params: options.params, preferCurrentTab, nextNavigation };
     const redirect = { redirectPath: path, redirectOptions };
+    if (CoreErrand.current?.mayLeadOn() === false) {
+      return false;
+    }
     if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
       return this.openOtherSite(siteId, redirect);
     }
@@ -122,6 +129,9 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
     options: { siteId?: string; preferCurrentTab?: boolean; params?: CoreRedirectData } = {},
   ): Promise<boolean> {
     const { siteId, params = {} } = options;
+    if (CoreErrand.current?.mayLeadOn() === false) {
+      return false;
+    }
     if (siteId && siteId !== CoreSites.getCurrentSiteId()) {
       return this.openOtherSite(siteId, params);
     }

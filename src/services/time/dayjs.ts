@@ -1,6 +1,8 @@
 import dayjs from 'dayjs';
-import 'dayjs/locale/id';
 import localizedFormat from 'dayjs/plugin/localizedFormat';
+
+// How the languages in `config/env.json` write dates.
+import '@dates';
 
 dayjs.extend(localizedFormat);
 

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
 import { Translate } from '@/services/lang/translate';
 import { dayjs } from './dayjs';
 
@@ -41,13 +42,20 @@ const FORMAT_PARTS: Record<string, string> = {
   '%': '%',
 };
 
+/** The library doesn't know all languages, and then stays with the one before: like texts, their dates come in the default one. */
+function useDatesOf(language: string | null): void {
+  for (const code of ['en', CoreConstants.CONFIG.default_lang, language]) {
+    dayjs.locale(code ?? undefined);
+  }
+}
+
 /** Times and dates, in the user's language and time zone. Sites give times in seconds, most methods take milliseconds. */
 @Injectable({ providedIn: 'root' })
 export class CoreTimeUtilsProvider {
   constructor() {
     const translate = inject(TranslateService);
-    dayjs.locale(translate.getCurrentLang() ?? undefined);
-    translate.onLangChange.subscribe(({ lang }) => dayjs.locale(lang));
+    useDatesOf(translate.getCurrentLang());
+    translate.onLangChange.subscribe(({ lang }) => useDatesOf(lang));
   }
 
   /** The current time in milliseconds. */

@@ -37,6 +37,12 @@ describe('CoreTimeUtils', () => {
     expect(CoreTimeUtils.userDate(AFTERNOON, key)).toBe(indonesian);
   });
 
+  it('writes dates in the default language where the library lacks one', async () => {
+    await useLanguage('id');
+    TestBed.inject(TranslateService).use('su');
+    expect(CoreTimeUtils.formatDate(AFTERNOON, 'dddd')).toBe('Tuesday');
+  });
+
   it.each([
     ['%A, %d %B %Y, %I:%M %p', 'Tuesday, 03 March 2026, 02:05\u00a0PM'],
     ['%-d.%m.%y pukul %R 100%%', '3.03.26 pukul 14:05 100%'],

@@ -11,6 +11,7 @@ import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
+import { CoreErrand } from './errand';
 
 /** Opens pages outside the app's own screens. `CoreUtils` offers this to everybody. */
 @Injectable({ providedIn: 'root' })
@@ -55,6 +56,9 @@ export class PagesOutsideProvider {
   }
 
   private async open(url: string, isAsked: boolean, openWindow: () => boolean): Promise<void> {
+    if (CoreErrand.current?.isGivenUp) {
+      return;
+    }
     if (isAsked) {
       await this.ask(url);
     }

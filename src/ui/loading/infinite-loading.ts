@@ -18,6 +18,7 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { findFocused, focusForReading, isShown } from '@/services/navigation/focus-place';
 import { CoreWait } from '@/services/util/wait';
 import { findPageScroll } from './page-scroll';
 
@@ -69,6 +70,13 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
   protected readonly loadingMore = signal(false);
   protected readonly loadingForced = signal(false);
 
+  /** What has come into the page since somebody asked for more. */
+  private newNodes: HTMLElement[] = [];
+  private readonly changes = new MutationObserver((changes) => {
+    const nodes = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+    this.newNodes.push(...nodes.filter((node) => node instanceof HTMLElement));
+  });
+
   private readonly infiniteScroll = viewChild.required(IonInfiniteScroll, { read: ElementRef });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -98,21 +106,60 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
     }
   }
 
-  /** Loads a page for whoever scrolls. With the Tab key, people may be on their way past the button, which asks them. */
+  /** Loads a page for whoever scrolls. With the Tab key, people may be on their way past the list: they have the button. */
   protected async noteScroll(): Promise<void> {
-    if (this.element.matches(':focus-within')) {
+    if (this.followsFocus()) {
       await this.infiniteScrollElement.complete();
     } else {
       this.loadMore();
     }
   }
 
+  /** Loads a page for whoever asks for it, and leads the keyboard's focus on to what has come. */
+  protected loadForReader(): void {
+    focusForReading(this.element);
+    this.newNodes = [];
+    this.changes.observe(this.element.closest('ion-content') ?? document.body, {
+      childList: true,
+      subtree: true,
+    });
+    this.loadMore(true);
+  }
+
   /** Ends the load at once. */
   async completeLoadMore(): Promise<void> {
+    if (this.loadingForced()) {
+      this.changes.disconnect();
+      this.leadOn();
+    }
     this.loadingMore.set(false);
     this.loadingForced.set(false);
     await this.infiniteScrollElement.complete?.();
     await this.loadIfNear();
+  }
+
+  /** Whether the page scrolls since the focus moves on in it. */
+  private followsFocus(): boolean {
+    const page = this.element.closest('ion-content');
+    if (!page?.contains(document.activeElement)) {
+      return false;
+    }
+    const focused = findFocused();
+    const { top, bottom } = focused.getBoundingClientRect();
+
+    return (
+      focused.matches(':focus-visible:not(input, textarea)') && bottom > 0 && top < innerHeight
+    );
+  }
+
+  /** To the new row beside the place where the button was, unless people have gone elsewhere. */
+  private leadOn(): void {
+    const rows = this.newNodes.filter((node) => node.isConnected && !this.element.contains(node));
+    const row = rows.at(this.position() === 'top' ? -1 : 0);
+    const shown = row && [row, ...row.querySelectorAll<HTMLElement>('*')].find(isShown);
+    if (shown && this.element.matches(':focus-within')) {
+      focusForReading(shown);
+    }
   }
 
   private async end(): Promise<void> {

@@ -8,6 +8,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreConfig } from '@/services/config/config';
+import { CoreConstants } from '@/services/constants';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAutoFocusDirective } from '@/ui/directives/auto-focus';
@@ -33,6 +34,7 @@ import { MAKER_WEBSITE_URL, ONBOARDING_DONE } from '../../constants';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreLoginSiteOnboardingComponent {
+  readonly appName = CoreConstants.CONFIG.appname;
   step = 0;
   readonly gains = [
     'core.login.onboardingcreatemanagecourses',

@@ -77,6 +77,7 @@ type DemoSite = NonNullable<ReturnType<typeof CoreSites.getDemoSiteData>>;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CoreLoginSitePage implements OnInit {
+  readonly appName = CoreConstants.CONFIG.appname;
   /** "list" offers the fixed sites, "url" asks for an address, anything else also searches. */
   siteSelector = CoreConstants.CONFIG.multisitesdisplay ?? 'sitefinder';
   readonly siteFinderSettings: CoreSiteFinderSettings = {
