@@ -24,7 +24,7 @@ export class CoreErrand {
       errand.whenGivenUp(() => reject(new CoreCanceledError())),
     );
     // What it has started for good, such as a service, still belongs to it afterwards.
-    const work = zone.run(operation).finally(() => (errand.isUnderWay = false));
+    const work = zone.run<Promise<Result>>(operation).finally(() => (errand.isUnderWay = false));
 
     return Promise.race([work, givenUp]);
   }
