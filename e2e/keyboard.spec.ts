@@ -108,5 +108,9 @@ test('the Tab key leads past "Load more" to the field below, however long a conv
     await expect(more).toBeFocused();
     await page.keyboard.press('Tab');
     await expect(page.getByRole('textbox', { name: field })).toBeFocused();
+
+    // Who asks for more reads on in what has come.
+    await more.press('Enter');
+    await expect(page.locator('.conversation :focus')).toBeVisible();
   }
 });

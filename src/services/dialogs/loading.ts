@@ -7,6 +7,7 @@ import {
 } from '@angular/core';
 
 import { CoreCanceledError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { closeDialog, openDialog } from './dialog-layer';
 
 /** Keeps people from doing anything else while something is under way. */
@@ -24,6 +25,9 @@ import { closeDialog, openDialog } from './dialog-layer';
     >
       <span class="spinner"></span>
       <p>{{ text }}</p>
+      @if (giveUp) {
+        <button type="button" (click)="giveUp()">{{ cancelText }}</button>
+      }
     </dialog>
   `,
   styleUrl: './loading.scss',
@@ -33,7 +37,8 @@ export class CoreLoadingOverlayComponent implements AfterViewInit {
   @ViewChild('dialog') dialog!: ElementRef<HTMLDialogElement>;
 
   text = '';
-  /** What Escape and the back button do. */
+  protected readonly cancelText = Translate.instant('core.cancel');
+  /** What Escape and the back button do, and for phones without either, a button that comes when it takes long. */
   giveUp?: () => void;
 
   ngAfterViewInit(): void {

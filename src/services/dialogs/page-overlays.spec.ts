@@ -1,17 +1,20 @@
 import { CoreLoadings } from './loadings';
 import { PageOverlays } from './page-overlays';
 
-it('is never below a loading sign, which may wait for its answer', async () => {
+it('is never below a loading sign, which comes back when its work goes on with the answer', async () => {
   const loading = await CoreLoadings.show();
-  const staysOpen = () => new Promise(() => {});
+  const sign = () => document.querySelector('core-loading-overlay dialog');
+  const { promise: closed, resolve: close } = Promise.withResolvers<void>();
   const modal = Object.assign(document.createElement('ion-modal'), {
     present: vi.fn(),
-    onWillDismiss: staysOpen,
-    onDidDismiss: staysOpen,
+    onWillDismiss: () => closed,
+    onDidDismiss: () => closed,
   });
   await PageOverlays.present(modal as never);
-
   expect(modal.present).toHaveBeenCalledOnce();
-  await vi.waitFor(() => expect(document.querySelector('core-loading-overlay')).toBeNull());
+  expect(sign()).toBeNull();
+
+  close();
+  await vi.waitFor(() => expect(sign()).not.toBeNull());
   await loading.dismiss();
 });

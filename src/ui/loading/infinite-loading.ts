@@ -71,10 +71,11 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
   protected readonly loadingForced = signal(false);
 
   /** What has come into the page since somebody asked for more. */
-  private newNodes: HTMLElement[] = [];
+  private readonly newNodes = new Set<Node>();
   private readonly changes = new MutationObserver((changes) => {
-    const nodes = changes.flatMap(({ addedNodes }) => [...addedNodes]);
-    this.newNodes.push(...nodes.filter((node) => node instanceof HTMLElement));
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      this.newNodes.add(node);
+    }
   });
 
   private readonly infiniteScroll = viewChild.required(IonInfiniteScroll, { read: ElementRef });
@@ -118,7 +119,7 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
   /** Loads a page for whoever asks for it, and leads the keyboard's focus on to what has come. */
   protected loadForReader(): void {
     focusForReading(this.element);
-    this.newNodes = [];
+    this.newNodes.clear();
     this.changes.observe(this.element.closest('ion-content') ?? document.body, {
       childList: true,
       subtree: true,
@@ -154,11 +155,16 @@ export class CoreInfiniteLoadingComponent implements OnChanges {
 
   /** To the new row beside the place where the button was, unless people have gone elsewhere. */
   private leadOn(): void {
-    const rows = this.newNodes.filter((node) => node.isConnected && !this.element.contains(node));
+    const first = [...this.newNodes].find(
+      (node) => node.isConnected && !this.element.contains(node) && node instanceof HTMLElement,
+    );
+    const rows = [...(first?.parentElement?.children ?? [])].filter((row) =>
+      this.newNodes.has(row),
+    );
     const row = rows.at(this.position() === 'top' ? -1 : 0);
-    const shown = row && [row, ...row.querySelectorAll<HTMLElement>('*')].find(isShown);
+    const shown = row && [row, ...row.querySelectorAll('*')].find(isShown);
     if (shown && this.element.matches(':focus-within')) {
-      focusForReading(shown);
+      focusForReading(shown as HTMLElement);
     }
   }
 
