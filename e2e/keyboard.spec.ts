@@ -111,6 +111,6 @@ test('the Tab key leads past "Load more" to the field below, however long a conv
 
     // Who asks for more reads on in what has come.
     await more.press('Enter');
-    await expect(page.locator('.conversation :focus')).toBeVisible();
+    await expect(page.locator('ion-content :focus:not(core-infinite-loading)')).toBeVisible();
   }
 });

@@ -42,6 +42,8 @@ export async function loadDialogs(): Promise<void> {
       import('@/services/dialogs/alert'),
       import('@/services/dialogs/error-accordion'),
       import('@/ui/format-text/prepare-content'),
+      // Safari opens windows only right after a tap, which can't wait for this.
+      import('@/services/util/pages-outside'),
     ]),
   );
 }
