@@ -4,6 +4,7 @@ import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { pathOf } from '@/services/navigation/paths';
+import { CoreErrand } from '@/services/util/errand';
 import { findTopDialog, setAside } from './dialog-layer';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
@@ -34,12 +35,12 @@ export class PageOverlaysProvider {
     });
   }
 
-  /** Has a component appear, and does nothing while it is about to: somebody has tapped twice. */
+  /** Has a component appear. Does nothing while it is about to, since somebody has tapped twice, and for what they gave up. */
   async openOnce<Shown>(
     component: Type<unknown>,
     open: () => Promise<Shown>,
   ): Promise<Shown | undefined> {
-    if (this.opening.has(component)) {
+    if (this.opening.has(component) || CoreErrand.current?.isGivenUp) {
       return undefined;
     }
     this.opening.add(component);
