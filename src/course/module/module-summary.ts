@@ -162,7 +162,9 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   protected async openCourse(): Promise<void> {
     await UiModals.dismiss();
-    await CoreCourseHelper.getAndOpenCourse(this.courseId);
+    await CoreDomUtils.showOperationModals('core.loading', true, () =>
+      CoreCourseHelper.getAndOpenCourse(this.courseId),
+    );
   }
 
   protected async openEntry(entry: CoreModuleEntry): Promise<void> {
@@ -174,7 +176,9 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected async openGrades(): Promise<void> {
     const { courseId, moduleId, site } = this;
     await UiModals.dismiss();
-    await CoreGradesHelper.goToGrades(courseId, undefined, moduleId, site.id);
+    await CoreDomUtils.showOperationModals('core.loading', true, () =>
+      CoreGradesHelper.goToGrades(courseId, undefined, moduleId, site.id),
+    );
   }
 
   protected async removeFiles(): Promise<void> {

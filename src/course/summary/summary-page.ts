@@ -3,6 +3,7 @@ import {
   Component,
   computed,
   DestroyRef,
+  ElementRef,
   inject,
   Input,
   OnInit,
@@ -127,6 +128,7 @@ export class CoreCourseSummaryPage implements OnInit {
   /** Whether people came for the course itself: they get there once they have joined. */
   private readonly goesOn = !!CoreNavigator.getRouteBooleanParam('goesOn');
   private readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly displayOpenInBrowser = this.site.shouldDisplayInformativeLinks();
@@ -202,6 +204,9 @@ export class CoreCourseSummaryPage implements OnInit {
       }
       // What is stored says so too, for a time without a connection.
       await this.summary.reread();
+      if (!(await CoreNavigator.isInSight(this.element))) {
+        return;
+      }
     }
     const params = { isGuest: !isEnrolled && !this.site.isAdmin(), selectedTab };
     await CoreCourseHelper.openCourse(course, { params });
@@ -248,6 +253,7 @@ export class CoreCourseSummaryPage implements OnInit {
   }
 
   private async goOn(): Promise<void> {
+    await CoreNavigator.untilInSight(this.element);
     await CoreNavigator.navigateToSitePath(`${CORE_COURSE_PAGE_NAME}/${this.courseId}`, {
       replace: true,
     });

@@ -96,9 +96,10 @@ export class CorePushNotificationsDelegateService {
 
     for (const handler of handlers) {
       if (await this.handles(handler, notification)) {
-        await handler
-          .handleClick(notification)
-          .catch((error) => CoreDomUtils.showErrorModal(error));
+        // Nobody is led there later, out of what they have begun meanwhile.
+        await CoreDomUtils.showOperationModals('core.loading', true, () =>
+          handler.handleClick(notification),
+        );
         return;
       }
     }

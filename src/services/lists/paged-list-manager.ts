@@ -148,6 +148,11 @@ export class CorePagedListManager<
     return this.items[0];
   }
 
+  /** Whether people look at the list, or at one of its items. */
+  protected get isInSight(): boolean {
+    return isWithin(plainPath(CoreNavigator.getCurrentPath()), plainPath(this.path));
+  }
+
   private endLoad(): void {
     this.isGivenUp.set(false);
     if (this.isStarted) {

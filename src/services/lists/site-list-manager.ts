@@ -71,7 +71,9 @@ export class CoreSiteListManager<
         return;
       }
       source.returnToLoadedChoice();
-      source.tellFailure(error);
+      if (this.isInSight) {
+        source.tellFailure(error);
+      }
     } finally {
       clearTimeout(timer);
       if (count === this.choices) {

@@ -183,8 +183,19 @@ export class CoreNavigatorService extends CoreRouteReader implements CoreAccount
   /** Resolves when people look at that page: at once, or when they come back to it. For what begins by itself there. */
   async untilInSight(element: Element): Promise<void> {
     while (!(await this.isInSight(element))) {
-      await firstValueFrom(this.pageChanges);
+      // To a page that is gone, nobody comes back.
+      await (element.isConnected ? firstValueFrom(this.pageChanges) : new Promise(() => {}));
     }
+  }
+
+  /**
+   * Goes back from the page of an element, which has done its work or has nothing to show. Whoever has gone elsewhere
+   * meanwhile stays there: the page then closes when they come back to it.
+   */
+  async leavePage(element: Element): Promise<boolean> {
+    await this.untilInSight(element);
+
+    return this.back();
   }
 
   /** What a guard answers to send people to another page. */

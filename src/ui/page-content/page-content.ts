@@ -6,6 +6,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
@@ -130,8 +131,9 @@ export class CorePageContent<Content> {
   readonly isLoading = this.isWaiting.asReadonly();
   /** How often it was read, for what depends on it and isn't a part of it. */
   readonly reads = this.count.asReadonly();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** People look at it again. Others may have written since. */
-  readonly returns = returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+  readonly returns = returnsTo(this.element);
 
   private readonly latest = new CoreLatest();
   private hasContent = false;
@@ -269,7 +271,7 @@ export class CorePageContent<Content> {
   /** A failure is told once: in place of the content, or in a dialog when there is content. */
   private tell(error: unknown): void {
     if (this.hasContent) {
-      void CoreDomUtils.showErrorModal(error);
+      void tellReaders(this.element, error);
     } else {
       this.fail(error);
     }

@@ -1,4 +1,4 @@
-import { DestroyRef, inject } from '@angular/core';
+import { DestroyRef, ElementRef, inject } from '@angular/core';
 
 import type { CorePagedItemsSource } from '@/services/lists/paged-items-source';
 import { CoreSwipeItemsNavigator } from '@/services/lists/swipe-items-navigator';
@@ -20,6 +20,7 @@ export class CoreBesideList<
   /** The path to which those of the list's items are added; nothing when the item was opened without its list. */
   private readonly itemsPath = findItemsPath(this.route);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor(source?: Source & CorePagedItemsSource<Item>) {
     if (source) {
@@ -36,8 +37,11 @@ export class CoreBesideList<
   }
 
   /** Whether people see the screen now, and no other on top of it. */
-  get isShown(): boolean {
-    return !!this.route && CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route));
+  async isShown(): Promise<boolean> {
+    return (
+      (await CoreNavigator.isInSight(this.element)) &&
+      CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route!))
+    );
   }
 
   /** Opens another item of the list, or what stands among them, such as an editor. Answers nothing when there is no list. */
@@ -47,8 +51,9 @@ export class CoreBesideList<
     return itemsPath ? CoreNavigator.navigate(`${itemsPath}/${itemPath}`, options) : undefined;
   }
 
-  /** Back to the list, when there is nothing to see here any more. */
+  /** Back to the list, when there is nothing to see here any more. Whoever has gone elsewhere is led there on their return. */
   async leave(): Promise<void> {
+    await CoreNavigator.untilInSight(this.element);
     await (this.splitView?.closeItem() ?? CoreNavigator.back());
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, OnInit } from '@angular/core';
 import {
   FormControl,
   FormGroup,
@@ -125,12 +125,14 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   protected timeLimitEndTime = 0;
   protected isTimeUp = false;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   async ngOnInit(): Promise<void> {
     try {
       await this.fetchAssignment();
     } catch (error) {
+      await CoreNavigator.untilInSight(this.element);
       void CoreDomUtils.showErrorModal(error);
       await CoreNavigator.back();
     }
@@ -153,7 +155,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     } else if (isEmpty(contents)) {
       void CoreDomUtils.showErrorModal('addon.mod_assign.submissionempty', true);
     } else if ((await this.confirmUpload(contents)) && (await this.editor.save())) {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 

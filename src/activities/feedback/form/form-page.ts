@@ -2,7 +2,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
-  DestroyRef,
   effect,
   ElementRef,
   inject,
@@ -100,7 +99,6 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
   /** Whether the feedback's own screen is the one below. */
   private readonly fromIndex = !!CoreNavigator.getRouteParam('fromIndex');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly destroyRef = inject(DestroyRef);
   private readonly content = viewChild(IonContent, { read: ElementRef<HTMLIonContentElement> });
   private readonly questions = viewChild(AddonModFeedbackQuestionsComponent);
 
@@ -141,9 +139,7 @@ export class AddonModFeedbackFormPage implements CorePageWithInput, OnInit {
       this.isBusy.set(false);
       void CoreUtils.ignoreErrors(AddonModFeedback.logView(this.open.feedback()!, this.siteId));
     } catch (error) {
-      if (this.destroyRef.destroyed) {
-        return;
-      }
+      await CoreNavigator.untilInSight(this.element);
       this.showError(error);
       await CoreNavigator.back();
     }

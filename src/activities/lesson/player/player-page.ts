@@ -157,7 +157,7 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
       untracked(() => {
         this.isAnswerMissing.set(false);
         if (phase === 'left') {
-          void CoreNavigator.back();
+          void CoreNavigator.leavePage(this.element);
         } else if (phase !== 'starting') {
           void this.showTop();
         }
@@ -182,6 +182,7 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
       this.isBusy.set(false);
       await this.openHere.note(`lesson ${this.cmId} ${this.retake.number}`);
     } catch (error) {
+      await CoreNavigator.untilInSight(this.element);
       this.showError(error, 'core.course.errorgetmodule');
       await CoreNavigator.back();
     }

@@ -3,6 +3,7 @@ import {
   Component,
   computed,
   DestroyRef,
+  ElementRef,
   inject,
   OnDestroy,
   OnInit,
@@ -115,6 +116,7 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
   }
 
   private readonly frame = viewChild(CorePackageFrameComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
   /** Else a part would go on from where it was, and take back what was done since. */
   private readonly openHere = new CoreOpenHere(this.siteId, () => this.start());
@@ -181,10 +183,8 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
       if (!shown) {
         throw new CoreError(Translate.instant('addon.mod_scorm.errornovalidsco'));
       }
-      // Whoever has gone back meanwhile begins no attempt.
-      if (this.destroyRef.destroyed) {
-        return;
-      }
+      // Whoever has gone elsewhere meanwhile begins no attempt.
+      await CoreNavigator.untilInSight(this.element);
       await this.attempt.noteStart();
       await this.openHere.note(`scorm ${scorm.id}`);
       this.package.set({ ...shown, isNewer: !!this.package() });
@@ -196,9 +196,7 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
 
   /** On the site it still works. */
   protected async refuse(reason: unknown): Promise<void> {
-    if (this.destroyRef.destroyed) {
-      return;
-    }
+    await CoreNavigator.untilInSight(this.element);
     const message =
       reason instanceof PackagesBlocked
         ? reason.message
@@ -277,9 +275,7 @@ export class AddonModScormPlayerPage implements OnDestroy, OnInit {
 
   /** There is nothing to play: says why, and goes back. */
   private async giveUp(error: unknown): Promise<void> {
-    if (this.destroyRef.destroyed) {
-      return;
-    }
+    await CoreNavigator.untilInSight(this.element);
     await CoreDomUtils.showErrorModalDefault(error, 'addon.mod_scorm.errorgetscorm', true);
     await CoreNavigator.back();
   }

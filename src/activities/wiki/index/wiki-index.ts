@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, input, ViewEncapsulation } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  ViewEncapsulation,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -70,6 +77,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
   protected readonly hasTags = CoreTag.areTagsAvailableInSite();
   protected shown?: AddonModWikiShown;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private hasShownMap = false;
 
   /** What there is to know of the wiki stands only where it begins. */
@@ -89,7 +97,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
     const wasThere = !!this.shown?.page?.unsent;
     await super.comeBack();
     if (wasThere && this.shown?.isGivenUp) {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 

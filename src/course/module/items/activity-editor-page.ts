@@ -1,4 +1,4 @@
-import { Directive } from '@angular/core';
+import { Directive, ElementRef, inject } from '@angular/core';
 
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -31,6 +31,7 @@ export abstract class CoreActivityEditorPage<Content = unknown>
   /** The path at which people read an item: `entry/12`. */
   protected abstract readonly pathOf: (id: string) => string;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private opening?: Promise<unknown>;
 
   canLeave(): Promise<boolean> {
@@ -40,7 +41,7 @@ export abstract class CoreActivityEditorPage<Content = unknown>
   protected async save(): Promise<void> {
     if (await this.editor.save()) {
       // Whoever changes an item has come from its page.
-      await (this.itemId ? CoreNavigator.back() : this.showItem());
+      await (this.itemId ? CoreNavigator.leavePage(this.element) : this.showItem());
     }
   }
 
@@ -73,6 +74,6 @@ export abstract class CoreActivityEditorPage<Content = unknown>
   }
 
   private async showItem(): Promise<void> {
-    await this.openItem(this.pathOf(this.editor.id()), { replace: true });
+    await this.moveTo(this.pathOf(this.editor.id()));
   }
 }

@@ -86,7 +86,7 @@ export abstract class CoreActivityItemPage<Content = unknown>
   }
 
   private async followItem(): Promise<void> {
-    if (this.newPath && this.beside.isShown) {
+    if (this.newPath && (await this.beside.isShown())) {
       await this.openItem(this.newPath, { replace: true });
     }
   }

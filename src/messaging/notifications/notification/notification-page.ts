@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+} from '@angular/core';
 import type { ActivatedRouteSnapshot } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -81,6 +88,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   /** Why the notification can't be shown (yet). */
   errorMessage = '';
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly id = CoreNavigator.getRouteNumberParam('id');
   private readonly passed = CoreNavigator.getRouteParam<
@@ -107,6 +115,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     try {
       const found = (await this.findInList()) ?? this.passed;
       if (!found) {
+        await CoreNavigator.untilInSight(this.element);
         const text = Translate.instant('addon.notifications.notificationnotfound');
         void CoreDomUtils.showErrorModal(new CoreError(text));
         await CoreNavigator.back();
@@ -125,11 +134,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   }
 
   protected async run(action: CoreContentLinksActionData): Promise<void> {
-    try {
-      await action.action();
-    } catch (error) {
-      await CoreDomUtils.showErrorModal(error);
-    }
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => action.action());
   }
 
   /** The list may not be there yet, as after a reload, and the notification may stand far down. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
@@ -105,6 +105,7 @@ export class AddonBlogEditEntryPage
     },
   });
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   canLeave(): Promise<boolean> {
@@ -124,13 +125,13 @@ export class AddonBlogEditEntryPage
         // The entry may be out of sight.
         void CoreToasts.show({ message: 'core.saved', translateMessage: true });
       }
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 
   protected async discard(): Promise<void> {
     if (await this.editor.discard()) {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -45,6 +45,7 @@ import type { AddonModForumRecord } from '../../forum.contract';
 export class AddonModForumSearchPage {
   forum?: AddonModForumRecord;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly courseId = CoreNavigator.getRouteNumberParam('courseId');
   private readonly forumId = CoreNavigator.getRouteNumberParam('forumId');
   protected readonly searchAreaId = ['AddonModForumSearch', this.courseId, this.forumId]
@@ -71,6 +72,7 @@ export class AddonModForumSearchPage {
         ...(contextid && { contextIds: [contextid] }),
       });
     } catch (error) {
+      await CoreNavigator.untilInSight(this.element);
       void CoreDomUtils.showErrorModal(error);
       await CoreNavigator.back();
     }
