@@ -90,6 +90,12 @@ test('a late answer takes nobody away from where they have gone meanwhile', asyn
       return silence;
     },
     async (hold) => {
+      const silence = await hold(/core_message_get_messages/);
+      // There is no such notification.
+      await page.goto('/main/notifications/list/99999');
+      return silence;
+    },
+    async (hold) => {
       const silence = await hold(/core_course_get_contents/);
       // Only guests with a password may look inside.
       await page.goto('/main/courses/course/81');

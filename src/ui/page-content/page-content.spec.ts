@@ -6,6 +6,7 @@ import { waitForUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { pageContent } from './page-content';
@@ -102,10 +103,15 @@ it('tells a failure once: in place of the content, or in a dialog when there is 
   expect(await text()).toBe('stored');
   expect(showError).not.toHaveBeenCalled();
 
-  void page.content.refresh();
-  answers[3].reject(new CoreError('No connection'));
-  expect(await text()).toBe('stored');
-  expect(showError).toHaveBeenCalledOnce();
+  // Whoever has gone elsewhere no longer waits for it.
+  const isInSight = vi.spyOn(CoreNavigator, 'isInSight');
+  for (const [index, isThere] of [false, true].entries()) {
+    isInSight.mockResolvedValue(isThere);
+    void page.content.refresh();
+    answers[3 + index].reject(new CoreError('No connection'));
+    expect(await text()).toBe('stored');
+    expect(showError).toHaveBeenCalledTimes(index);
+  }
 });
 
 it('no longer shows what was stored once the site refuses it', async () => {

@@ -27,7 +27,7 @@ export abstract class CoreActivityItemPage<Content = unknown>
   readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly cmId = CoreNavigator.getRouteNumberParam('cmId') ?? 0;
 
-  /** Where the item is now, when that isn't where the page was opened. */
+  /** Where the item is now, until the page has moved there. */
   private newPath?: string;
 
   constructor() {
@@ -86,8 +86,11 @@ export abstract class CoreActivityItemPage<Content = unknown>
   }
 
   private async followItem(): Promise<void> {
-    if (this.newPath && (await this.beside.isShown())) {
-      await this.openItem(this.newPath, { replace: true });
+    const { newPath } = this;
+    if (newPath && (await this.beside.isShown())) {
+      // The page may be kept, and opened again for another item.
+      this.newPath = undefined;
+      await this.openItem(newPath, { replace: true });
     }
   }
 
