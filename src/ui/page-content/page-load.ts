@@ -26,6 +26,8 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
 
   /** Whether others change it all the time: then what is stored shows at once, and by itself what the site has now. */
   protected readonly isLive: boolean = false;
+  /** Whether what is stored shows at once, however old, and then by itself what is newer. */
+  protected readonly showsStoredFirst: boolean = false;
 
   constructor() {
     tryAgainOnline(this.pageLoad.failure, () => this.tryAgain());
@@ -88,7 +90,7 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
     await this.loadAgain();
   }
 
-  private async load(storedFirst = this.isLive): Promise<void> {
+  private async load(storedFirst = this.isLive || this.showsStoredFirst): Promise<void> {
     this.noteRead(await this.pageLoad.load({ storedFirst }));
   }
 

@@ -25,6 +25,9 @@ export abstract class CoreDeletableItemPage<
     readonly source: { readonly sync: CoreActivitySync; readonly work: CoreAnyOfflineWork };
   };
 
+  /** Whoever comes from the list, or has just written the item, needn't wait for the site. */
+  protected override readonly showsStoredFirst = true;
+
   /** What tells the item from others, where that isn't the name on the screen. */
   protected readonly nameOf?: (item: NonNullable<Content['item']>) => string;
 
