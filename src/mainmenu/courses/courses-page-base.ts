@@ -1,8 +1,9 @@
-import { Directive } from '@angular/core';
+import { Directive, ElementRef, inject } from '@angular/core';
 
 import type { CoreCourseRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
@@ -29,6 +30,7 @@ export abstract class CoreCoursesPageBase {
   errorMessage?: string;
 
   protected readonly site = CoreSites.getRequiredCurrentSite();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     listen(CoreEvents.SITE_UPDATED, () => this.readSwitches(), this.site.id);
@@ -66,7 +68,7 @@ export abstract class CoreCoursesPageBase {
   /** What is shown stays when another load fails. Without anything, the page itself says why. */
   protected showFailure(error: unknown, defaultKey: string, hasContent: boolean): void {
     if (hasContent) {
-      void CoreDomUtils.showErrorModalDefault(error, defaultKey, true);
+      void tellReaders(this.element, error, defaultKey);
     } else {
       this.errorMessage = CoreDomUtils.getErrorMessage(error) || Translate.instant(defaultKey);
     }

@@ -2,6 +2,8 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  ElementRef,
+  inject,
   OnDestroy,
   OnInit,
   signal,
@@ -21,8 +23,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreReadFailure } from '@/services/dialogs/read-failure';
+import { CoreReadFailure, tellReaders } from '@/services/dialogs/read-failure';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -109,6 +110,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   /** What a search has found, while it shows. */
   protected readonly results = signal<AddonMessagesMessageResult[] | undefined>(undefined);
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
   protected readonly opener = new ConversationOpener('/messages/index');
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
@@ -177,7 +179,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
       if (!(error instanceof CoreOvertakenError)) {
         this.isSearching.set(false);
         const message = 'addon.messages.errorwhileretrievingmessages';
-        await CoreDomUtils.showErrorModalDefault(error, message, true);
+        await tellReaders(this.element, error, message);
       }
     }
   }

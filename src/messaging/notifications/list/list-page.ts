@@ -2,6 +2,8 @@ import {
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
+  inject,
   OnDestroy,
   viewChild,
 } from '@angular/core';
@@ -29,6 +31,7 @@ import { CorePushNotificationsDelegate } from '@/services/delegates/push-notific
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CorePagedListManager } from '@/services/lists/paged-list-manager';
@@ -105,6 +108,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   /** Why there is nothing to see. */
   errorMessage?: string;
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly splitView = viewChild.required(CoreSplitViewComponent);
   private isCurrentView = false;
@@ -170,7 +174,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     } catch (error) {
       this.fetchMoreNotificationsFailed = true;
       const text = 'addon.notifications.errorloadmorenotifications';
-      void CoreDomUtils.showErrorModalDefault(error, text, true);
+      void tellReaders(this.element, error, text);
     }
     done();
   }

@@ -1,7 +1,15 @@
-import { Directive, Input, type OnChanges, type OnInit, type SimpleChanges } from '@angular/core';
+import {
+  Directive,
+  ElementRef,
+  inject,
+  Input,
+  type OnChanges,
+  type OnInit,
+  type SimpleChanges,
+} from '@angular/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CoreReadFailure } from '@/services/dialogs/read-failure';
+import { CoreReadFailure, tellReaders } from '@/services/dialogs/read-failure';
 import { Translate } from '@/services/lang/translate';
 import { CoreLogger, type CoreLoggerInstance } from '@/services/util/logger';
 import type { CoreServerBlock } from './block-delegate';
@@ -19,6 +27,7 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
   /** Why a block that says so itself, see `tellsFailure`, has nothing to show. */
   protected readonly failure = new CoreReadFailure();
   protected readonly logger: CoreLoggerInstance;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Shown when the data can't be read and the error doesn't say why. */
   protected fetchContentDefaultError = Translate.instant('core.errorloadingcontent');
 
@@ -71,7 +80,7 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
       if (this.tellsFailure) {
         this.failure.tell(CoreDomUtils.getErrorMessage(error) ?? this.fetchContentDefaultError);
       } else {
-        await CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+        await tellReaders(this.element, error, this.fetchContentDefaultError);
       }
     }
     this.loaded = true;

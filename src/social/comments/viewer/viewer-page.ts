@@ -21,6 +21,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import { CoreEvents, listen } from '@/services/events/events';
@@ -121,6 +122,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
   protected readonly me = { userid: CoreSites.getCurrentSiteUserId() };
   protected readonly writing = new CommentWriting((id, text) => this.sendComment(id, text));
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly key: CoreCommentsAreaKey = [
     this.contextLevel,
@@ -221,7 +223,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
       }
     } catch (error) {
       this.loadMoreError.set(true);
-      void CoreDomUtils.showErrorModalDefault(error, 'core.comments.errorloading', true);
+      void tellReaders(this.element, error, 'core.comments.errorloading');
     }
     done();
   }

@@ -74,7 +74,6 @@ export class CoreSearchSiteSearchComponent implements OnInit {
   }
 
   async search(query: string): Promise<void> {
-    await this.ready();
     const source = this.source();
     source.setQuery(query);
     this.loadMoreError = undefined;
@@ -93,6 +92,7 @@ export class CoreSearchSiteSearchComponent implements OnInit {
     this.failure.clear();
     const loading = await CoreLoadings.show('core.searching', true);
     try {
+      await this.ready();
       await this.source().reload();
 
       return true;

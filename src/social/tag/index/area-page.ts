@@ -1,9 +1,16 @@
-import { ChangeDetectionStrategy, Component, signal, type Type } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  signal,
+  type Type,
+} from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreTagAreaDelegate } from '@/services/delegates/tag-area-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
@@ -56,6 +63,7 @@ export class CoreTagIndexAreaPage {
   });
   /** Whether the next page couldn't be read. */
   protected readonly loadMoreError = signal(false);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** What the page before knows already. */
   private readonly firstPage = CoreNavigator.getRouteParam<CoreTagAreaResult>('firstPage');
@@ -77,7 +85,7 @@ export class CoreTagIndexAreaPage {
       this.area.change((current) => (current === shown ? join(shown, next) : current));
     } catch (error) {
       this.loadMoreError.set(true);
-      void CoreDomUtils.showErrorModalDefault(error, 'core.tag.errorloadingindex', true);
+      void tellReaders(this.element, error, 'core.tag.errorloadingindex');
     }
     done();
   }
