@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, OnInit } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -127,6 +127,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
 
   protected readonly component = ADDON_CALENDAR_COMPONENT;
   protected readonly title = this.eventId ? 'addon.calendar.editevent' : 'addon.calendar.newevent';
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly courseId = CoreNavigator.getRouteNumberParam('courseId') ?? 0;
   protected readonly form = makeEventForm(
     CoreNavigator.getRouteNumberParam('timestamp'),
@@ -299,7 +300,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
       const change = { eventId: savedId, oldEventId: this.eventId };
       CoreEvents.trigger(NEW_EVENT_EVENT, change, this.site.id);
     }
-    void CoreNavigator.back();
+    void CoreNavigator.leavePage(this.element);
   }
 
   /** What the screens call the course, group or category until the site tells. */

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  OnInit,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -92,6 +99,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   protected events?: AddonCalendarEventsSwipeItemsManager;
   protected readonly canEdit = AddonCalendar.canEditEventsInSite();
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private timeFormat = '';
   private isLeft = false;
@@ -296,12 +304,13 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
 
   private leave(): void {
     this.isLeft = true;
-    void CoreToasts.show({
-      message: 'addon.calendar.eventcalendareventdeleted',
-      translateMessage: true,
-      duration: ToastDuration.LONG,
-    });
-    void CoreNavigator.back();
+    void CoreNavigator.leavePage(this.element).then(() =>
+      CoreToasts.show({
+        message: 'addon.calendar.eventcalendareventdeleted',
+        translateMessage: true,
+        duration: ToastDuration.LONG,
+      }),
+    );
   }
 
   private announce(event: typeof AddonCalendarProvider.NEW_EVENT_DISCARDED_EVENT): void {

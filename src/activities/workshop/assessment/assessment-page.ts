@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -82,6 +89,7 @@ export class AddonModWorkshopAssessmentPage implements CorePageWithInput {
     ].filter(({ value }) => value);
   });
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
   private readonly assessmentId = CoreNavigator.getRouteNumberParam('assessmentId') ?? 0;
   private readonly evaluationForm = viewChild(AddonModWorkshopEvaluationComponent);
@@ -92,7 +100,7 @@ export class AddonModWorkshopAssessmentPage implements CorePageWithInput {
 
   protected async saveEvaluation(): Promise<void> {
     if (await this.evaluationForm()?.saveEvaluation()) {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  signal,
+} from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -127,6 +134,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     };
   });
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly wasTried = signal(false);
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
   private isOpened = false;
@@ -140,12 +148,12 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     if (!isSafe && ((await this.tellWhatIsMissing()) || !(await this.editor.save()))) {
       return;
     }
-    await CoreNavigator.back();
+    await CoreNavigator.leavePage(this.element);
   }
 
   protected async discard(): Promise<void> {
     if (await this.editor.discard()) {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 

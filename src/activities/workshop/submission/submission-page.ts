@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, computed, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -90,6 +97,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
   );
 
   protected readonly assessmentForm = viewChild(AddonModWorkshopAssessmentStrategyComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly submissionId = CoreNavigator.getRouteNumberParam('submissionId') ?? 0;
   private readonly evaluationForm = viewChild(AddonModWorkshopEvaluationComponent);
 
@@ -129,7 +137,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
     const { siteId } = this.content;
     if (!id) {
       await AddonModWorkshopSync.discard(workshop.id, { work: SUBMISSION, entry: unsent! }, siteId);
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
       return;
     }
     const base = { workshopid: workshop.id, timemodified, editid: crypto.randomUUID() };
@@ -137,7 +145,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
     const data = { ...text, isDeleted: true, wasChanged: !!unsent };
     const toSave = { id: String(id), instance: workshop.id, siteId, data, files: unsent?.files };
     if ((await AddonModWorkshopSync.save(SUBMISSION, toSave))?.state === 'sent') {
-      await CoreNavigator.back();
+      await CoreNavigator.leavePage(this.element);
     }
   }
 
@@ -157,7 +165,7 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
 
   /** Goes back after one form was saved, unless something in the other one would be lost. */
   private async leave(saved: PageForm, other?: PageForm): Promise<void> {
-    await (other?.hasDataChanged() ? saved.start() : CoreNavigator.back());
+    await (other?.hasDataChanged() ? saved.start() : CoreNavigator.leavePage(this.element));
   }
 
   private logView(id: number, name: string): void {
