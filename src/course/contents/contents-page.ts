@@ -153,6 +153,7 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     await this.findBlocks();
     const initialBlockInstanceId = CoreNavigator.getRouteNumberParam('blockInstanceId');
     if (this.hasBlocks && initialBlockInstanceId) {
+      await CoreNavigator.untilInSight(this.element);
       await openSideBlocks({
         contextLevel: 'course',
         instanceId: this.courseId,

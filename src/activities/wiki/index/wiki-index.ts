@@ -159,7 +159,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityComponentBase 
   protected override async afterLoad(): Promise<void> {
     if (this.action() === 'map' && !this.hasShownMap) {
       this.hasShownMap = true;
-      void this.openMap();
+      void CoreNavigator.untilInSight(this.element).then(() => this.openMap());
     }
     await super.afterLoad();
   }
