@@ -118,7 +118,9 @@ export class AddonModDataEntryPage extends CoreDeletableItemPage<Content> {
     try {
       await source.show({ ...NEWEST_FIRST, ...source.choice, groupId });
     } catch (error) {
-      source.tellFailure(error);
+      if (await this.beside.isShown()) {
+        source.tellFailure(error);
+      }
       return;
     }
     const [first] = source.getItems() ?? [];
