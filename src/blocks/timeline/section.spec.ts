@@ -153,12 +153,20 @@ describe('A list of things to do', () => {
     expect(list.count).toBe(1);
   });
 
-  it('keeps nothing that was read for a former day', async () => {
+  it('keeps of former days only what nobody has read anew', async () => {
+    const byCourses = 'core_calendar_get_action_events_by_courses';
+    accounts.sites.answers[byCourses] = () => ({ groupedbycourse: [{ courseid: 2, events: [] }] });
+    const stored = async (name: typeof FUNCTION | typeof byCourses, key: string) =>
+      (await (await CoreSites.getSite()).getStoredAnswers(name, `myoverview:${key}`)).length;
     add(9 * DAY);
-    for (let day = 0; day < 3; day++) {
+    await AddonBlockTimeline.getActionEventsByCourses([2]);
+    for (const day of [0, 1, 2]) {
       vi.setSystemTime((NOON + day * DAY) * 1000);
       await makeList('all').loadMore();
     }
-    expect(await AddonBlockTimeline.getStoredEvents(await CoreSites.getSite())).toHaveLength(1);
+    expect(await stored(FUNCTION, 'timesort')).toBe(1);
+
+    accounts.sites.isOffline = true;
+    expect(await AddonBlockTimeline.getActionEventsByCourses([2])).toEqual({ 2: { events: [] } });
   });
 });

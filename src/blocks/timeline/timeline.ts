@@ -4,21 +4,29 @@ import type {
   AddonCalendarActionEventRecord,
   AddonCalendarActionEvents,
 } from '@/calendar/calendar.contract';
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
+import { CoreConstants } from '@/services/constants';
 import { isNotReached } from '@/services/sites/failures';
+import type { SiteAnswerOf, SiteParams } from '@/services/sites/protocol.contract';
 import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
+import { answerId } from '@/services/sites/site-cache';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
 
 /** What was due longer ago isn't shown any more. */
 export const EARLIEST_DAY = -14;
-/** From when on the stored answers tell, kept for each account: they serve without a connection, also on a later day. */
-const READ_FROM = 'AddonBlockTimelineReadFrom';
+/** For how many milliseconds people wait for what the site has today, when they have read it on another day. What they have read today comes sooner. */
+const PATIENCE = 7000;
+/** Nobody misses what was read so many seconds before. */
+const KEPT = 4 * CoreConstants.SECONDS_WEEK;
 
 /** Some of the things to do, in the order of their dates. */
 export interface AddonBlockTimelinePage {
@@ -27,10 +35,10 @@ export interface AddonBlockTimelinePage {
   canLoadMore?: number;
 }
 
-interface Wanted {
-  timesortfrom: number;
-  searchvalue?: string;
-}
+type TasksFunction =
+  | 'core_calendar_get_action_events_by_timesort'
+  | 'core_calendar_get_action_events_by_course'
+  | 'core_calendar_get_action_events_by_courses';
 
 interface Search extends CoreSitesCommonWSOptions {
   /** Words that the events have; all events without any. */
@@ -52,16 +60,11 @@ export class AddonBlockTimelineProvider {
     lastEventId?: number,
     options: Search = {},
   ): Promise<AddonBlockTimelinePage> {
-    const answer = await this.read(options, (site, wanted, readingStrategy) =>
-      site.read(
-        'core_calendar_get_action_events_by_timesort',
-        {
-          ...wanted,
-          aftereventid: lastEventId,
-          limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT,
-        },
-        { cacheKey: this.timesortKey, readingStrategy },
-      ),
+    const answer = await this.read(
+      'core_calendar_get_action_events_by_timesort',
+      { aftereventid: lastEventId, limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT },
+      this.timesortKey,
+      options,
     );
 
     return pageOf(answer);
@@ -73,17 +76,15 @@ export class AddonBlockTimelineProvider {
     lastEventId?: number,
     options: Search = {},
   ): Promise<AddonBlockTimelinePage> {
-    const answer = await this.read(options, (site, wanted, readingStrategy) =>
-      site.read(
-        'core_calendar_get_action_events_by_course',
-        {
-          ...wanted,
-          courseid,
-          aftereventid: lastEventId,
-          limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT_PER_COURSE,
-        },
-        { cacheKey: this.coursesKey, readingStrategy },
-      ),
+    const answer = await this.read(
+      'core_calendar_get_action_events_by_course',
+      {
+        courseid,
+        aftereventid: lastEventId,
+        limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT_PER_COURSE,
+      },
+      this.coursesKey,
+      options,
     );
 
     return pageOf(answer);
@@ -94,12 +95,11 @@ export class AddonBlockTimelineProvider {
     courseids: number[],
     options: Search = {},
   ): Promise<Record<number, AddonBlockTimelinePage>> {
-    const { groupedbycourse } = await this.read(options, (site, wanted, readingStrategy) =>
-      site.read(
-        'core_calendar_get_action_events_by_courses',
-        { ...wanted, courseids, limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT_PER_COURSE },
-        { cacheKey: this.coursesKey, readingStrategy },
-      ),
+    const { groupedbycourse } = await this.read(
+      'core_calendar_get_action_events_by_courses',
+      { courseids, limitnum: AddonBlockTimelineProvider.EVENTS_LIMIT_PER_COURSE },
+      this.coursesKey,
+      options,
     );
     const answers = new Map(groupedbycourse.map((answer) => [answer.courseid, answer]));
 
@@ -132,46 +132,61 @@ export class AddonBlockTimelineProvider {
     await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(this.coursesKey);
   }
 
-  /** Reads from the earliest day on. Without a connection, what was read on another day will do. */
-  private async read<Answer>(
+  /** Reads from the earliest day on. While the site can't be reached, what was read on another day will do. */
+  private async read<Name extends TasksFunction>(
+    name: Name,
+    asked: SiteParams<Name>,
+    cacheKey: string,
     { search, siteId, readingStrategy }: Search,
-    ask: (site: CoreSite, wanted: Wanted, strategy?: CoreSitesReadingStrategy) => Promise<Answer>,
-  ): Promise<Answer> {
+  ): Promise<SiteAnswerOf<Name>> {
     const site = await CoreSites.getSite(siteId);
-    const former = await site.getLocalSiteConfig(READ_FROM, 0);
-    const wanted = {
-      timesortfrom: this.getDayStart(EARLIEST_DAY),
+    const today = this.getDayStart(EARLIEST_DAY);
+    const params = {
+      ...asked,
+      timesortfrom: today,
       ...(search && { searchvalue: search }),
     };
+    const isSame = (other: object) =>
+      answerId({ function: name, params: { ...other, timesortfrom: today } }) ===
+      answerId({ function: name, params });
+    const findStored = () =>
+      site.findInAnswers([name], cacheKey, (answer, other) => (isSame(other) ? answer : undefined));
+    const { CACHE_FIRST } = CoreSitesReadingStrategy;
+    const stored = readingStrategy === CACHE_FIRST ? await findStored() : undefined;
+    if (stored) {
+      return stored;
+    }
+
+    const asking = site.read(name, params, { cacheKey, readingStrategy });
+    const former = (await endsSoon(asking, PATIENCE)) ? undefined : await findStored();
+    if (former) {
+      void CoreUtils.ignoreErrors(
+        asking.then((late) => {
+          if (JSON.stringify(late) !== JSON.stringify(former)) {
+            CoreNetwork.noteLateAnswer();
+          }
+        }),
+      );
+      return former;
+    }
     try {
-      const answer = await ask(site, wanted, readingStrategy);
-      if (former !== wanted.timesortfrom) {
-        await site.setLocalSiteConfig(READ_FROM, wanted.timesortfrom);
-        await forgetFormerDays(site, wanted.timesortfrom);
-      }
+      const answer = await asking;
+      // Each day asks anew, and the answers would pile up.
+      await site.forgetAnswers<TasksFunction>(name, (other) => {
+        const distance = Math.abs((other.timesortfrom ?? 0) - today);
+
+        return distance > (isSame(other) ? 0 : KEPT);
+      });
       return answer;
     } catch (error) {
-      if (!former || former === wanted.timesortfrom || !isNotReached(error)) {
-        throw error;
-      }
-      const { CACHE_FIRST } = CoreSitesReadingStrategy;
-      return ask(site, { ...wanted, timesortfrom: former }, CACHE_FIRST);
+      const known = isNotReached(error) ? await findStored() : undefined;
+
+      return known ?? Promise.reject(error);
     }
   }
 }
 
 export const AddonBlockTimeline = makeSingleton(AddonBlockTimelineProvider);
-
-/** From now on, nobody asks for what was read then. */
-async function forgetFormerDays(site: CoreSite, today: number): Promise<void> {
-  for (const name of [
-    'core_calendar_get_action_events_by_timesort',
-    'core_calendar_get_action_events_by_course',
-    'core_calendar_get_action_events_by_courses',
-  ] as const) {
-    await site.forgetAnswers(name, ({ timesortfrom = 0 }) => timesortfrom < today);
-  }
-}
 
 const pageOf = ({ events, lastid }: AddonCalendarActionEvents): AddonBlockTimelinePage => ({
   events,

@@ -44,11 +44,17 @@ it('keeps the coming weeks once, on however many days it looks at them', async (
     accounts.sites.answers.core_calendar_get_events = () => ({
       events: [choir as AddonCalendarEventRecord],
     });
+    const site = await CoreSites.getSite(siteId);
     for (let day = 0; day < 3; day++) {
       vi.setSystemTime(dayjs().add(1, 'day').valueOf());
       await AddonCalendar.updateSiteEventReminders(siteId);
+      // As former versions have asked.
+      const timestart = dayjs().startOf('day').unix();
+      const params = { timestart, timeend: timestart + 56 * DAY };
+      await site.read('core_calendar_get_events', params, { cacheKey: EVENTS_KEY });
     }
-    const site = await CoreSites.getSite(siteId);
+    vi.setSystemTime(dayjs().add(1, 'day').valueOf());
+    await AddonCalendar.updateSiteEventReminders(siteId);
     expect(await site.getStoredAnswers('core_calendar_get_events', EVENTS_KEY)).toHaveLength(1);
 
     accounts.sites.isOffline = true;

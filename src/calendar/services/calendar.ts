@@ -45,7 +45,13 @@ import {
   EVENT,
   type EventInSeries,
 } from './offline';
-import { EVENTS_KEY, findStoredDay, findStoredEvent, findStoredEvents } from './stored-events';
+import {
+  EVENTS_KEY,
+  findStoredDay,
+  findStoredEvent,
+  findStoredEvents,
+  forgetFormerDays,
+} from './stored-events';
 
 const FROM_SITE = {
   cacheKey: EVENTS_KEY,
@@ -119,14 +125,22 @@ export class AddonCalendarProvider {
   ): Promise<AddonCalendarEventRecord[]> {
     const site = await CoreSites.getSite(options.siteId);
     const params = { timestart, timeend };
-    const mustAsk = options.readingStrategy === CoreSitesReadingStrategy.SERVER_ONLY;
-    const find = () => findStoredEvents(site, params, timezone());
-    const known = mustAsk || CoreNetwork.isOnline() ? undefined : await find();
+    const { CACHE_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
+    const mustAsk = options.readingStrategy === SERVER_ONLY;
+    const find = (mustKnowAll = false) => findStoredEvents(site, params, timezone(), mustKnowAll);
+    const isOnline = CoreNetwork.isOnline();
+    const known =
+      options.readingStrategy === CACHE_FIRST || (!mustAsk && !isOnline)
+        ? await find(isOnline)
+        : undefined;
     if (known) {
       return known;
     }
     try {
-      return (await site.read('core_calendar_get_events', params, eventPreSets(options))).events;
+      const preSets = eventPreSets(options);
+      const { events } = await site.read('core_calendar_get_events', params, preSets);
+      await forgetFormerDays(site, params);
+      return events;
     } catch (error) {
       const stored = isNotReached(error) && !mustAsk ? await find() : undefined;
 
@@ -421,20 +435,18 @@ export class AddonCalendarProvider {
       return;
     }
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
-    // The same for some hours, so that the answers don't pile up.
-    const from = CoreTimeUtils.getMidnightForTimestamp();
-    const end = from + REMINDED_PERIOD;
+    const asked = CoreTimeUtils.now();
+    // Should this fail, the next periodic work does it.
+    await AddonCalendarReminders.noteLook(siteId, 0);
+    const today = CoreTimeUtils.getMidnightForTimestamp();
+    // With the last days: without a connection, people still open what they were reminded of.
+    const from = dayjs(today * 1000).subtract(1, 'week');
     const [events, edited, deleted, followed] = await Promise.all([
-      this.getEvents(from, end, options),
+      this.getEvents(from.unix(), today + REMINDED_PERIOD, options),
       this.getUnsentEvents(siteId),
       AddonCalendarOffline.getAllDeletedEventsIds(siteId),
       AddonCalendarReminders.getFollowed(siteId),
     ]);
-    // What those of former days tell of the time to come is in it, too.
-    await site.forgetAnswers(
-      'core_calendar_get_events',
-      ({ timestart, timeend }) => timestart < from && timeend <= end,
-    );
     const isChangedHere = (id: number) =>
       id < 0 || deleted.includes(id) || edited.some((event) => event.id === id);
     const known = new Set(events.map(({ id }) => id));
@@ -454,6 +466,8 @@ export class AddonCalendarProvider {
     for (const event of edited.filter(({ id, createdId }) => id < 0 && !createdId)) {
       await AddonCalendarReminders.setMissing(event, event.reminders, siteId);
     }
+    await AddonCalendarReminders.forgetPast(siteId);
+    await AddonCalendarReminders.noteLook(siteId, asked);
   }
 }
 

@@ -147,3 +147,48 @@ it('gives a reminder that is added later to the events of the series, known or n
     expect((await timesOf(id)).sort((a, b) => a - b)).toEqual([HOUR, 3 * HOUR]);
   }
 });
+
+describe('Over the months', () => {
+  const DAY = 24 * HOUR;
+  const travelTo = (seconds: number) => vi.setSystemTime(seconds * 1000);
+
+  beforeEach(() => vi.useFakeTimers({ now: now * 1000, toFake: ['Date'] }));
+  afterEach(() => vi.useRealTimers());
+
+  it('keeps no reminders of former events, unless they may still be put off or are for a series', async () => {
+    const later = { ...event, id: 9, timestart: now + 90 * DAY, repeatid: 8 };
+    await AddonCalendarReminders.follow([event], siteId);
+    await AddonCalendarReminders.setChosen({ ...event, id: 8 }, [3 * HOUR], siteId);
+    travelTo(now + 2 * DAY);
+    await AddonCalendarReminders.forgetPast(siteId);
+    expect([await timesOf(7), await timesOf(8)]).toEqual([[HOUR], [3 * HOUR]]);
+
+    travelTo(now + 30 * DAY);
+    await AddonCalendarReminders.forgetPast(siteId);
+    await AddonCalendarReminders.follow([event, later], siteId);
+    expect([await timesOf(7), await timesOf(8)]).toEqual([[], []]);
+    expect(await timesOf(9)).toEqual([3 * HOUR]);
+  });
+
+  it('asks the site now and then what has changed, and before somebody is reminded', async () => {
+    const functions = ['core_calendar_get_calendar_monthly_view' as const];
+    siteId = await accounts.signIn('https://school.example', { functions });
+    const times: number[] = [];
+    let timestart = now + 5.5 * HOUR;
+    accounts.sites.answers.core_calendar_get_events = () => {
+      times.push((Date.now() / 1000 - now) / HOUR);
+      return { events: [{ ...event, timestart } as AddonCalendarEventRecord] };
+    };
+    for (let time = 0; time < 6; time += 1 / 12) {
+      travelTo(now + Math.round(time * HOUR));
+      if (time > 4.2) {
+        timestart = now + 9 * HOUR;
+      }
+      await AddonCalendarSync.execute(siteId);
+    }
+    expect(times.length).toBeLessThan(9);
+    // It would have come after 4 hours and a half.
+    expect(hours()).toEqual([8]);
+    expect(times.some((time) => time >= 4.25 && time < 4.5)).toBe(true);
+  });
+});

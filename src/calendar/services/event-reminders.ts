@@ -9,7 +9,9 @@ import {
   CoreRemindersService,
   type CoreReminderWords,
   isReminderInTime,
+  REMINDERS_KEPT,
 } from '@/services/reminders/reminders';
+import { SyncTimes } from '@/services/sync/sync-times';
 import { onOneLine } from '@/services/text/one-line';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreTaskQueue } from '@/services/util/task-queue';
@@ -43,6 +45,11 @@ const { DISABLED } = CoreRemindersService;
 /** How far ahead reminders are set, in seconds: longer than anybody stays away from the app, we hope. */
 export const REMINDED_PERIOD = 8 * CoreConstants.SECONDS_WEEK;
 const TYPE = 'event';
+/** How often the site is asked for what has changed elsewhere, in seconds: while people look, and while nobody does. */
+const LOOK_EVERY = { seen: CoreConstants.SECONDS_HOUR, unseen: 4 * CoreConstants.SECONDS_HOUR };
+/** It is asked once more so many seconds before a reminder comes, which may be about a former date. */
+const LAST_LOOK = 10 * CoreConstants.SECONDS_MINUTE;
+const LOOKS = 'reminders';
 
 /**
  * Keeps the reminders of events: everyone gets the usual one, once, and all of them go with their event when it moves, has
@@ -138,7 +145,9 @@ export class AddonCalendarRemindersProvider {
       CoreReminders.getReminders({ component: ADDON_CALENDAR_COMPONENT }, siteId),
     ]);
     const known = new Map(rows.map((row) => [row.id, row]));
-    for (const event of events) {
+    const now = CoreTimeUtils.timestamp();
+    // Nobody has to be reminded of what has begun. Known ones may have moved there.
+    for (const event of events.filter(({ id, timestart }) => timestart > now || known.has(id))) {
       const reminders = all.filter(({ instanceId }) => instanceId === event.id);
       let former = known.get(event.id);
       // The person may have chosen for the series.
@@ -218,6 +227,43 @@ export class AddonCalendarRemindersProvider {
       await CoreReminders.removeReminder(id, siteId);
     }
     await CoreDb.site(siteId).deleteRecords(REMINDED_EVENTS_TABLE, { id: eventId });
+  }
+
+  /** The events that are long past need no reminders, but those to come of their series may go by what was chosen for them. */
+  async forgetPast(siteId: string): Promise<void> {
+    const db = CoreDb.site(siteId);
+    const latest = [CoreTimeUtils.timestamp() - REMINDERS_KEPT];
+    await this.turns.run(async () => {
+      await CoreReminders.forgetPast(siteId);
+      await db.execute(
+        `delete from ${REMINDED_EVENTS_TABLE} where timestart between 1 and ? and coalesce(chosen, '[null]') = '[null]'`,
+        latest,
+      );
+      await db.execute(
+        `update ${REMINDED_EVENTS_TABLE} set reminderId = null where timestart between 1 and ?`,
+        latest,
+      );
+    });
+  }
+
+  /** Whether it is time to ask the site which events were made, moved or deleted elsewhere. */
+  async isLookDue(siteId: string): Promise<boolean> {
+    const last = (await SyncTimes.get(siteId, ADDON_CALENDAR_COMPONENT, LOOKS)) / 1000;
+    const now = CoreTimeUtils.timestamp();
+    // The clock may have been set back since.
+    if (last > now || now - last >= LOOK_EVERY[document.hidden ? 'unseen' : 'seen']) {
+      return true;
+    }
+    const all = await CoreReminders.getReminders({ component: ADDON_CALENDAR_COMPONENT }, siteId);
+
+    return all
+      .map(({ time, timebefore }) => time - timebefore)
+      .some((time) => time > now && time - LAST_LOOK <= now && time - LAST_LOOK > last);
+  }
+
+  /** When the site was asked, in milliseconds; 0 while nobody knows whether it answers. */
+  async noteLook(siteId: string, time: number): Promise<void> {
+    await SyncTimes.set(siteId, ADDON_CALENDAR_COMPONENT, LOOKS, time);
   }
 
   /** The events that are still to come and whose reminders follow them. */

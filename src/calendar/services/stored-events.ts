@@ -1,8 +1,11 @@
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import { dayjs } from '@/services/time/dayjs';
+import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord, AddonCalendarMonthRecord } from '../calendar.contract';
 import { lastSecondOf, typeOf } from '../event';
+
+type Period = SiteParams<'core_calendar_get_events'>;
 
 /** Answers about events expire together: a change may touch any of them. */
 export const EVENTS_KEY = 'AddonCalendar:events';
@@ -84,14 +87,19 @@ export const findStoredEvent = (
   site: CoreSite,
   eventId: number,
 ): Promise<AddonCalendarEventRecord | undefined> =>
-  site.findInAnswers(['core_calendar_get_event', ...LISTS], EVENTS_KEY, (answer) => {
-    if ('id' in answer) {
-      return answer.id === eventId ? answer : undefined;
-    }
-    const lists = 'weeks' in answer ? answer.weeks.flatMap(({ days }) => days) : [answer];
+  site.findInAnswers(
+    ['core_calendar_get_event', ...LISTS],
+    EVENTS_KEY,
+    (answer) => {
+      if ('id' in answer) {
+        return answer.id === eventId ? answer : undefined;
+      }
+      const lists = 'weeks' in answer ? answer.weeks.flatMap(({ days }) => days) : [answer];
 
-    return lists.flatMap(({ events }) => events).find(({ id }) => id === eventId);
-  });
+      return lists.flatMap(({ events }) => events).find(({ id }) => id === eventId);
+    },
+    `"id":${eventId}`,
+  );
 
 /** The same of a day. */
 export const findStoredDay = (
@@ -104,11 +112,15 @@ export const findStoredDay = (
     return events && { events };
   });
 
-/** The same of a period, in seconds: one answer may know some of its days, and another one the rest. */
+/**
+ * The same of a period, in seconds: one answer may know some of its days, and another one the rest. Where `mustKnowAll`, that is
+ * nothing while some days aren't known.
+ */
 export async function findStoredEvents(
   site: CoreSite,
-  { timestart, timeend }: { timestart: number; timeend: number },
+  { timestart, timeend }: Period,
   timezone: string,
+  mustKnowAll = false,
 ): Promise<AddonCalendarEventRecord[] | undefined> {
   const days: Day[] = [];
   for (
@@ -134,7 +146,26 @@ export async function findStoredEvents(
     (event) => event.timestart < timeend && lastSecondOf(event) >= timestart,
   );
 
-  return unknown.length < days.length ? events.sort(inOrder) : undefined;
+  const isKnown = mustKnowAll ? !unknown.length : unknown.length < days.length;
+
+  return isKnown ? events.sort(inOrder) : undefined;
+}
+
+/**
+ * Deletes what was read on former days when a new answer tells of the same time to come. Whoever asks about "from today on" asks
+ * something new each day, and the answers would pile up.
+ */
+export async function forgetFormerDays(
+  site: CoreSite,
+  { timestart, timeend }: Period,
+): Promise<void> {
+  const today = CoreTimeUtils.getMidnightForTimestamp();
+  if (timestart <= today) {
+    await site.forgetAnswers(
+      'core_calendar_get_events',
+      (former) => former.timestart < today && former.timeend < timeend,
+    );
+  }
 }
 
 /** What an answer tells of a day; nothing when it doesn't know the day. */

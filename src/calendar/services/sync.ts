@@ -6,6 +6,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { ADDON_CALENDAR_COMPONENT } from '../event';
 import { AddonCalendar } from './calendar';
+import { AddonCalendarReminders } from './event-reminders';
 import { AddonCalendarOffline, CALENDAR_GROUP, CALENDAR_SYNCED, DELETION, EVENT } from './offline';
 
 export interface AddonCalendarSyncResult extends CoreSyncResult {
@@ -75,7 +76,9 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
     if (result.updated) {
       CoreEvents.trigger(AddonCalendarSyncProvider.AUTO_SYNCED, result, siteId);
     }
-    await AddonCalendar.updateSiteEventReminders(siteId);
+    if (force || (await AddonCalendarReminders.isLookDue(siteId))) {
+      await AddonCalendar.updateSiteEventReminders(siteId);
+    }
   }
 
   protected override async invalidate(_id: string, siteId: string): Promise<void> {

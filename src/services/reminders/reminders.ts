@@ -51,6 +51,9 @@ declare global {
   }
 }
 
+/** So long after its date, in seconds, a reminder is kept: the date may be put off. */
+export const REMINDERS_KEPT = CoreRemindersUnits.WEEK;
+
 const DEFAULT_TIME = 'CoreRemindersDefaultNotification';
 
 /**
@@ -113,7 +116,7 @@ export class CoreRemindersService {
     return CoreDb.site(siteId).getRecords<CoreReminder>(TABLE, wanted);
   }
 
-  /** Keeps the reminder, and has it shown at its time with these words. Answers its id. */
+  /** Keeps the reminder, and has it shown at its time with these words. Those for dates that are long past go. Answers its id. */
   async addReminder(
     reminder: Omit<CoreReminder, 'id'>,
     words: CoreReminderWords,
@@ -121,6 +124,7 @@ export class CoreRemindersService {
   ): Promise<number> {
     const { component, instanceId, type, time, timebefore } = reminder;
     const row = { component, instanceId, type, time, timebefore };
+    await this.forgetPast(siteId);
     const id = await CoreDb.site(siteId).insertRecord(TABLE, row);
     await this.schedule({ id, ...row }, words, siteId);
 
@@ -147,6 +151,13 @@ export class CoreRemindersService {
       await CoreLocalNotifications.cancel(reminder.component, id, siteId);
       await db.deleteRecords(TABLE, { id });
     }
+  }
+
+  /** Deletes the reminders for dates that are long past. */
+  async forgetPast(siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    await CoreDb.site(siteId).execute(`delete from ${TABLE} where time between 1 and ?`, [
+      CoreTimeUtils.timestamp() - REMINDERS_KEPT,
+    ]);
   }
 
   /** One whose time has passed would be shown at once, and help nobody. */

@@ -82,16 +82,21 @@ export class SiteCache {
     }
   }
 
-  /** The answers of some functions with a cache key or of a component, newest first. */
+  /** The answers of some functions with a cache key or of a component, newest first; with `mentions`, only those in which that stands. */
   async find(
     functions: string[],
-    { cacheKey, component }: { cacheKey?: string; component?: string },
+    {
+      cacheKey = null,
+      component = null,
+      mentions = null,
+    }: { cacheKey?: string | null; component?: string | null; mentions?: string | null },
   ): Promise<(ReadAnswer & { id: string })[]> {
     try {
       return await this.siteDatabase.select(
         `select id, answer, asked from ${TABLE} where (cacheKey = ? or component = ?)
-          and substr(id, 1, instr(id, ':') - 1) in (select value from json_each(?)) order by asked desc`,
-        [cacheKey ?? null, component ?? null, JSON.stringify(functions)],
+          and substr(id, 1, instr(id, ':') - 1) in (select value from json_each(?))
+          and (? is null or instr(answer, ?)) order by asked desc`,
+        [cacheKey, component, JSON.stringify(functions), mentions, mentions],
       );
     } catch (error) {
       this.logger.error('Stored answers could not be read', error);

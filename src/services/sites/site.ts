@@ -123,13 +123,17 @@ export class CoreSite extends CoreAuthenticatedSite {
     return answers.map(({ answer }) => JSON.parse(answer) as SiteAnswerOf<Name>);
   }
 
-  /** What `find` gets out of the newest stored answer that knows it; asked with the parameters that led to the answer. */
+  /**
+   * What `find` gets out of the newest stored answer that knows it; asked with the parameters that led to the answer. Where only
+   * few answers can know it, `mentions` says what stands in them: reading all of them takes long.
+   */
   async findInAnswers<Name extends SiteFunctionName, Found>(
     wsFunctions: Name[],
     cacheKey: string,
     find: (answer: SiteAnswerOf<Name>, params: SiteParams<Name>) => Found | undefined,
+    mentions?: string,
   ): Promise<Found | undefined> {
-    for (const { id, answer } of await this.cache.find(wsFunctions, { cacheKey })) {
+    for (const { id, answer } of await this.cache.find(wsFunctions, { cacheKey, mentions })) {
       const found = find(JSON.parse(answer), paramsOf(id) as SiteParams<Name>);
       if (found !== undefined) {
         return found;
