@@ -115,14 +115,18 @@ test('an event of a series changes alone, and is deleted with the others', async
   expect(await eventsNamed(site, 'Badminton')).toHaveLength(0);
 });
 
-test('the first event of somebody’s own is written down while the site keeps silent', async ({
+test('an event is written down before the site has told what it allows, and keeps what was typed', async ({
   page,
   site,
 }) => {
-  await signIn(page, site);
-  await site.hang('*', Infinity);
+  await signIn(page, site, 'teacher');
+  await site.delay('core_calendar_get_allowed_event_types', 12_000 * patience);
   await page.goto('/main/calendar/edit/0');
-  await expect(field(page, 'Title')).toBeVisible({ timeout: 15_000 * patience });
+  await field(page, 'Title').fill('Choir');
+  // Teachers who wait for the site begin with an event for a course.
+  await expect(page.getByText('For whom: Only me')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Only me' })).toBeVisible();
+  await expect(field(page, 'Title')).toHaveValue('Choir');
 });
 
 test('a site that can’t be reached hides neither what is stored nor one’s own plans', async ({
@@ -335,7 +339,8 @@ test.describe('reminders', () => {
     await signIn(page, site);
     await page.goto('/main/calendar/calendar-settings');
     await page.getByText('Remind me of events').click();
-    await button(page, 'At that time').click();
+    const menu = page.getByRole('dialog', { name: 'Remind me' });
+    await menu.getByRole('button', { name: 'At that time' }).click();
     // The menu has the same words before the choice is stored.
     await expect(page.locator('page-addon-calendar-settings')).toContainText('At that time');
     await page.evaluate(async () => void (await navigator.serviceWorker.ready));

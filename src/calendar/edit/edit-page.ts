@@ -19,8 +19,6 @@ import type { CoreCourseCategoryRecord } from '@/services/course/course.contract
 import { CoreCourses } from '@/services/course/courses';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CorePopovers } from '@/services/dialogs/popovers';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -39,7 +37,7 @@ import type { CoreSendResult } from '@/services/sync/offline-send';
 import { endsSoon, unlessSilent } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
-import { CoreLatest } from '@/services/util/latest';
+import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
 import { CoreDateTimeComponent } from '@/ui/form-controls/date-time';
@@ -51,7 +49,7 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
-import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
+import { chooseReminder } from '@/ui/reminders/choose-reminder';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import {
@@ -59,7 +57,11 @@ import {
   AddonCalendarEventType,
   type AddonCalendarOfflineNames,
 } from '../event';
-import { AddonCalendar, AddonCalendarProvider } from '../services/calendar';
+import {
+  AddonCalendar,
+  type AddonCalendarAllowedTypes,
+  AddonCalendarProvider,
+} from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarOffline, CALENDAR_GROUP, EVENT } from '../services/offline';
 import { AddonCalendarSync } from '../services/sync';
@@ -82,8 +84,10 @@ interface Choice {
 
 const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
 
-/** For how many milliseconds the form waits for what the site allows. */
-const PATIENCE = 6000;
+/** For how many milliseconds the form waits for what the site allows. Later, that is added to it. */
+const PATIENCE = 4000;
+/** Without the site, everybody can still write down what they plan themselves. */
+const OWN_ONLY = { user: true, site: false, category: false, course: false, groups: false };
 
 /** Makes an event, or changes one. */
 @Component({
@@ -135,8 +139,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   );
 
   protected eventTypes: { name: string; value: AddonCalendarEventType }[] = [];
-  protected categories: CoreCourseCategoryRecord[] = [];
-  protected courses: Choice[] = [];
+  /** Nothing until they were read, as with the courses. */
+  protected categories?: CoreCourseCategoryRecord[];
+  protected courses?: Choice[];
+  /** Why there is nothing to choose from. */
+  protected choicesProblem?: string;
   protected groups: Choice[] = [];
   protected isNameLeft = false;
   protected loadingGroups = false;
@@ -164,7 +171,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
 
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly latestGroups = new CoreLatest();
-  private showAll = false;
+  private allowed: AddonCalendarAllowedTypes = OWN_ONLY;
   private usualTime?: number;
 
   async ngOnInit(): Promise<void> {
@@ -188,6 +195,15 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     await refresher?.complete();
   }
 
+  /** Whether people can choose what belongs to the kind of event. */
+  protected get hasChoices(): boolean {
+    const { value } = this.form.controls.eventtype;
+
+    return value === CATEGORY
+      ? !!this.categories
+      : ![COURSE, GROUP].includes(value as AddonCalendarEventType) || !!this.courses;
+  }
+
   protected async typeSelected(): Promise<void> {
     // The course may have been chosen before.
     if (!this.courseGroupSet) {
@@ -203,13 +219,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   // Reminders of a new event.
 
   protected async addReminder(event: Event): Promise<void> {
-    const { CoreRemindersSetReminderMenuComponent } =
-      await import('@/ui/reminders/set-reminder-menu');
-    const choice = await CorePopovers.open<CoreReminderChoice>({
-      component: CoreRemindersSetReminderMenuComponent,
-      componentProps: { eventTime: this.remindedTime },
-      event,
-    });
+    const choice = await chooseReminder(event, { eventTime: this.remindedTime });
     if (choice?.timeBefore !== undefined) {
       const { reminders } = this.form.controls;
       const time = choice.timeBefore;
@@ -256,10 +266,6 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     if (result) {
       this.returnToList(Number(this.editor.id()));
     }
-    if (result?.state === 'sent') {
-      // The day may look as before.
-      void CoreToasts.show({ message: 'core.saved', translateMessage: true });
-    }
   }
 
   canLeave(): Promise<boolean> {
@@ -289,6 +295,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
         }
         return saved;
       }),
+      // The day may look as before.
+      'core.saved',
     );
   }
 
@@ -306,7 +314,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   /** What the screens call the course, group or category until the site tells. */
   private get chosenNames(): AddonCalendarOfflineNames {
     const { courseid, groupcourseid, groupid, categoryid, eventtype } = this.form.getRawValue();
-    const nameOf = (list: Choice[], id?: number | '') => list.find((one) => one.id === id)?.name;
+    const nameOf = (list?: Choice[], id?: number | '') => list?.find((one) => one.id === id)?.name;
 
     return {
       course: nameOf(this.courses, eventtype === GROUP ? groupcourseid : courseid),
@@ -318,52 +326,56 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   // Loading.
 
   private async fetchData(): Promise<void> {
-    const { id: siteId } = this.site;
+    const asking = AddonCalendar.getAllowedEventTypes(this.courseId, this.site.id);
     try {
-      const [types, access] = await Promise.all([
-        unlessSilent(AddonCalendar.getAllowedEventTypes(this.courseId, siteId), PATIENCE).catch(
-          (error) => {
-            if (!isNotReached(error)) {
-              throw error;
-            }
-            // Without the site, everybody can still write down what they plan themselves.
-            return { user: true, site: false, category: false, course: false, groups: false };
-          },
-        ),
-        CoreUtils.ignoreErrors(
-          unlessSilent(AddonCalendar.getAccessInformation(this.courseId, siteId), PATIENCE),
-        ),
-      ]);
+      const types = await unlessSilent(asking, PATIENCE).catch((error) =>
+        isNotReached(error) ? OWN_ONLY : Promise.reject(error),
+      );
       const options = AddonCalendarHelper.getEventTypeOptions(types);
       if (!options.length) {
         throw new CoreError(Translate.instant('addon.calendar.nopermissiontoupdatecalendar'));
       }
-      this.showAll =
-        CoreUtils.isTrueOrOne(this.site.getStoredConfig('calendar_adminseesall')) &&
-        !!access?.canmanageentries;
       const { eventtype } = this.form.controls;
       if (!eventtype.value) {
         eventtype.setValue(types.course ? COURSE : options[0].value);
       }
-      await Promise.all([
-        types.category ? this.fetchCategories() : undefined,
-        types.course || types.groups ? this.fetchCourses() : undefined,
-        this.open(),
-      ]);
-      // An event keeps its type, whatever its author may make now.
-      this.eventTypes = options.some(({ value }) => value === eventtype.value)
-        ? options
-        : [
-            {
-              name: `addon.calendar.type-${eventtype.value}`,
-              value: eventtype.value as AddonCalendarEventType,
-            },
-            ...options,
-          ];
-      await this.loadGroups();
+      await this.open();
       this.errorMessage = undefined;
+      this.offer(types);
+      if (types === OWN_ONLY) {
+        void CoreUtils.ignoreErrors(asking.then((late) => this.offer(late)));
+      }
     } catch (error) {
       this.errorMessage =
+        CoreDomUtils.getErrorMessage(error) || Translate.instant('core.errorloadingcontent');
+    }
+  }
+
+  /** Lets people choose from what the site allows. What they have chosen stays. */
+  private offer(types: AddonCalendarAllowedTypes): void {
+    const options = AddonCalendarHelper.getEventTypeOptions(types);
+    const chosen = this.form.controls.eventtype.value as AddonCalendarEventType;
+    // An event keeps its type, whatever its author may make now.
+    this.eventTypes = options.some(({ value }) => value === chosen)
+      ? options
+      : [{ name: `addon.calendar.type-${chosen}`, value: chosen }, ...options];
+    this.allowed = types;
+    void this.fetchChoices();
+    void this.showGroups();
+  }
+
+  /** People can write meanwhile. */
+  protected async fetchChoices(): Promise<void> {
+    const { category, course, groups } = this.allowed;
+    const { value } = this.form.controls.eventtype;
+    this.choicesProblem = undefined;
+    try {
+      await Promise.all([
+        category || value === CATEGORY ? this.fetchCategories() : undefined,
+        course || groups || value === COURSE || value === GROUP ? this.fetchCourses() : undefined,
+      ]);
+    } catch (error) {
+      this.choicesProblem =
         CoreDomUtils.getErrorMessage(error) || Translate.instant('core.errorloadingcontent');
     }
   }
@@ -400,7 +412,13 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
 
   private async fetchCourses(): Promise<void> {
     const options = { siteId: this.site.id };
-    const courses = this.showAll
+    const showsAll = CoreUtils.isTrueOrOne(this.site.getStoredConfig('calendar_adminseesall'));
+    const access = showsAll
+      ? await CoreUtils.ignoreErrors(
+          AddonCalendar.getAccessInformation(this.courseId, this.site.id),
+        )
+      : undefined;
+    const courses = access?.canmanageentries
       ? await CoreCourses.getCoursesByField('', '', options)
       : await CoreCourses.getUserCourses(options);
     this.courses = courses
@@ -413,7 +431,9 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     try {
       await this.loadGroups();
     } catch (error) {
-      void CoreDomUtils.showErrorModal(error);
+      if (await CoreNavigator.isInSight(this.element)) {
+        void CoreDomUtils.showErrorModal(error);
+      }
     }
   }
 
@@ -429,9 +449,14 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
         CoreGroups.getUserGroupsInCourse(courseId, this.site.id),
       );
       this.courseGroupSet = true;
-    } finally {
+    } catch (error) {
+      if (error instanceof CoreOvertakenError) {
+        return;
+      }
       this.loadingGroups = false;
+      throw error;
     }
+    this.loadingGroups = false;
   }
 
   private async initReminders(): Promise<void> {

@@ -17,14 +17,13 @@ import { CoreConfig } from '@/services/config/config';
 import { CoreConstants } from '@/services/constants';
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CorePopovers } from '@/services/dialogs/popovers';
 import { listen } from '@/services/events/events';
 import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
+import { chooseReminder } from '@/ui/reminders/choose-reminder';
 import type { AddonCalendarEvent } from '../event';
 import { AddonCalendar } from '../services/calendar';
 import { AddonCalendarReminders, describeReminder } from '../services/event-reminders';
@@ -79,13 +78,9 @@ export class AddonCalendarEventRemindersComponent implements OnInit, OnChanges, 
 
   protected async addReminder(tap: Event): Promise<void> {
     const event = this.event();
-    const { CoreRemindersSetReminderMenuComponent } =
-      await import('@/ui/reminders/set-reminder-menu');
-    const choice = await CorePopovers.open<CoreReminderChoice>({
-      component: CoreRemindersSetReminderMenuComponent,
+    const choice = await chooseReminder(tap, {
       // Those of a series are for its later events, too.
-      componentProps: { eventTime: event.repeatid ? undefined : event.timestart },
-      event: tap,
+      eventTime: event.repeatid ? undefined : event.timestart,
     });
     if (choice?.timeBefore === undefined) {
       return;

@@ -9,14 +9,20 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import { ALL_COURSES_ID, type CoreCourseChoice } from '@/services/course/courses-helper';
+import {
+  ALL_COURSES_ID,
+  type CoreCourseChoice,
+  CoreCoursesHelper,
+} from '@/services/course/courses-helper';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreEvents } from '@/services/events/events';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import {
   AddonCalendarEventIcons,
@@ -43,6 +49,7 @@ import { AddonCalendarProvider } from '../services/calendar';
     IonList,
     IonRadio,
     IonRadioGroup,
+    IonSpinner,
     IonTitle,
     IonToggle,
     IonToolbar,
@@ -58,9 +65,17 @@ export class AddonCalendarFilterComponent implements OnInit {
   protected readonly types = Object.values(AddonCalendarEventType);
   protected readonly typeIcons = AddonCalendarEventIcons;
   protected sortedCourses: CoreCourseChoice[] = [];
+  protected isReading = false;
 
-  ngOnInit(): void {
+  async ngOnInit(): Promise<void> {
     this.courseId = this.filter.courseId || ALL_COURSES_ID;
+    if (!this.courses.length) {
+      // The page below waits for them, too.
+      this.isReading = true;
+      const reading = CoreCoursesHelper.getCoursesForPopover(this.filter.courseId);
+      this.courses = (await CoreUtils.ignoreErrors(reading))?.courses ?? [];
+      this.isReading = false;
+    }
     const nameOf = ({ shortname = '' }: CoreCourseChoice) => shortname.toLowerCase();
     this.sortedCourses = this.courses.toSorted(
       (a, b) =>
@@ -77,11 +92,13 @@ export class AddonCalendarFilterComponent implements OnInit {
   }
 
   protected onChange(): void {
-    const course =
-      this.courseId > 0 ? this.courses.find(({ id }) => id === Number(this.courseId)) : undefined;
-    this.filter.courseId = course?.id;
-    this.filter.categoryId = course?.categoryid;
-    this.filter.filtered = !!course || this.types.some((type) => !this.filter[type]);
+    if (this.courses.length) {
+      const course =
+        this.courseId > 0 ? this.courses.find(({ id }) => id === Number(this.courseId)) : undefined;
+      this.filter.courseId = course?.id;
+      this.filter.categoryId = course?.categoryid;
+    }
+    this.filter.filtered = !!this.filter.courseId || this.types.some((type) => !this.filter[type]);
     CoreEvents.trigger(AddonCalendarProvider.FILTER_CHANGED_EVENT, this.filter);
   }
 

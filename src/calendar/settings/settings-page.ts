@@ -5,13 +5,12 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreReminders, CoreRemindersService } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
-import type { CoreReminderChoice } from '@/ui/reminders/set-reminder-menu';
+import { chooseReminder } from '@/ui/reminders/choose-reminder';
 import { AddonCalendar } from '../services/calendar';
 
 const { DISABLED } = CoreRemindersService;
@@ -64,15 +63,9 @@ export class AddonCalendarSettingsPage implements OnInit {
   }
 
   protected async changeDefaultTime(event: Event): Promise<void> {
-    const { CoreRemindersSetReminderMenuComponent } =
-      await import('@/ui/reminders/set-reminder-menu');
-    const choice = await CorePopovers.open<CoreReminderChoice>({
-      component: CoreRemindersSetReminderMenuComponent,
-      componentProps: {
-        initialValue: this.defaultTime,
-        noReminderLabel: 'core.settings.disabled',
-      },
-      event,
+    const choice = await chooseReminder(event, {
+      initialValue: this.defaultTime,
+      noReminderLabel: 'core.settings.disabled',
     });
     if (!choice) {
       return;

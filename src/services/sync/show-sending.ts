@@ -7,16 +7,20 @@ import { endsSoon } from './patience';
 
 /**
  * For what a form is sending already: the person sees that it is on its way, that the site refuses it, or that it waits on
- * this device. Answers nothing when it wasn't saved: the form then keeps its content.
+ * this device. Answers nothing when it wasn't saved: the form then keeps its content. That it was sent is told to those who can't
+ * see the page, or with `sentText` (a key) to everybody.
  */
 export async function showSending<Answer>(
   sending: Promise<CoreSendResult<Answer>>,
+  sentText?: string,
 ): Promise<CoreSendResult<Answer> | undefined> {
   // It may fail before the message shows.
   sending.catch(() => undefined);
   const result = await CoreDomUtils.showOperationModals('core.sending', true, () => sending);
   if (result?.state === 'stored') {
     showStored(result.isBeingSent);
+  } else if (result && sentText) {
+    void CoreToasts.show({ message: sentText, translateMessage: true });
   } else if (result) {
     void CoreToasts.announce('core.sent');
   }

@@ -10,7 +10,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 import { CoreLocalNotifications } from '@/services/device/local-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
-import { CorePopovers } from '@/services/dialogs/popovers';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreReminders, type CoreReminder } from '@/services/reminders/reminders';
 import { CoreSites } from '@/services/sites/sites';
@@ -18,7 +17,7 @@ import { CorePresent } from '@/services/time/present';
 import { nameAction } from '../name-action';
 import { CoreDateInCoursePipe } from '../pipes/date-in-course';
 import { CoreFormatDatePipe } from '../pipes/format-date';
-import type { CoreReminderChoice } from './set-reminder-menu';
+import { chooseReminder } from './choose-reminder';
 
 /** A date with its name, and a bell with which people have themselves reminded of it while it is still to come. */
 @Component({
@@ -98,12 +97,7 @@ export class CoreRemindersDateComponent implements OnChanges {
   }
 
   private async choose(event: Event): Promise<void> {
-    const { CoreRemindersSetReminderMenuComponent } = await import('./set-reminder-menu');
-    const choice = await CorePopovers.open<CoreReminderChoice>({
-      component: CoreRemindersSetReminderMenuComponent,
-      componentProps: { eventTime: this.time() },
-      event,
-    });
+    const choice = await chooseReminder(event, { eventTime: this.time() });
     if (choice?.timeBefore === undefined) {
       return;
     }

@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CorePopovers } from '@/services/dialogs/popovers';
 import { UiPopovers } from '@/services/dialogs/ui-overlays';
+import { Translate } from '@/services/lang/translate';
 import {
   CoreReminders,
   CoreRemindersService,
@@ -21,6 +22,10 @@ export interface CoreReminderChoice {
   /** In seconds; nothing for no reminder. */
   timeBefore?: number;
 }
+
+export type CoreReminderChoiceInputs = Partial<
+  Pick<CoreRemindersSetReminderMenuComponent, 'initialValue' | 'eventTime' | 'noReminderLabel'>
+>;
 
 const { DISABLED } = CoreRemindersService;
 const { HOUR, MINUTE, DAY } = CoreRemindersUnits;
@@ -91,6 +96,7 @@ export class CoreRemindersSetReminderMenuComponent implements OnInit {
     const chosen = await CorePopovers.open<CoreReminderCustomTime>({
       component: CoreRemindersSetReminderCustomComponent,
       componentProps: { customValue, customUnits, eventTime: this.eventTime },
+      label: Translate.instant('core.reminders.customreminder'),
       waitForDismissCompleted: true,
     });
     if (chosen) {

@@ -9,7 +9,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CoreCoursePageLoad } from '@/ui/page-content/page-load';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseHelper } from '@/services/course/course-helper';
-import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
@@ -101,6 +100,8 @@ export class AddonBlogEditEntryPage
           },
           files,
         }),
+        // The entry may be out of sight.
+        'core.saved',
       );
     },
   });
@@ -119,12 +120,7 @@ export class AddonBlogEditEntryPage
   }
 
   protected async save(): Promise<void> {
-    const result = this.canSave && (await this.editor.save());
-    if (result) {
-      if (result.state === 'sent') {
-        // The entry may be out of sight.
-        void CoreToasts.show({ message: 'core.saved', translateMessage: true });
-      }
+    if (this.canSave && (await this.editor.save())) {
       await CoreNavigator.leavePage(this.element);
     }
   }
