@@ -18,7 +18,10 @@ interface EntryWithBadge {
       @if (entry().loading) {
         <ion-spinner [attr.aria-label]="'core.loading' | translate" />
       } @else if (entry().badge) {
-        <ion-badge dir="ltr" aria-hidden="true">{{ entry().badge }}</ion-badge>
+        <!-- The text of a hidden badge would still be part of the name of its tab. -->
+        <ion-badge dir="ltr"
+          ><span aria-hidden="true">{{ entry().badge }}</span></ion-badge
+        >
         @if (entry().badgeA11yText; as text) {
           <span class="sr-only">{{ text | translate: { $a: entry().badge } }}</span>
         }
