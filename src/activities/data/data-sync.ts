@@ -61,6 +61,7 @@ export const APPROVAL: CoreOfflineWork<{ entryId: number; title: string; approve
   updateAnswers: ({ data: { approve: approved }, ...sent }) =>
     updateEntry(sent, (former) => former && { ...former, approved }),
   getTitle: ({ title }) => title,
+  getItemId: (_, id) => id,
   async send({ data: { entryId: entryid, approve }, write }) {
     requireDone(await write('mod_data_approve_entry', { entryid, approve }));
   },

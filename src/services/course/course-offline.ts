@@ -24,6 +24,7 @@ export const MANUAL_COMPLETION: CoreOfflineWork<CoreCourseManualCompletion, void
       timecompleted: time,
       overrideby: undefined,
     }),
+  getItemId: (_, id) => id,
   send: async ({ data: { cmid, completed }, write }) => {
     requireDone(await write('core_completion_update_manual', { cmid, completed }));
   },

@@ -6,6 +6,7 @@ import {
   addColumnStatements,
   createIndexStatements,
   createTableStatement,
+  createTriggerStatements,
   dropStatement,
   sqlValue,
 } from './sql';
@@ -80,13 +81,16 @@ async function findDropped(send: Send, schemas: CoreDbSchema[]): Promise<CoreDbS
     .filter(({ tables }) => tables.length);
 }
 
+const allTablesOf = ({ tables, former }: CoreDbSchema) => [...tables, ...(former?.tables ?? [])];
+
 async function create(send: Send, schemas: CoreDbSchema[]): Promise<void> {
-  const tables = schemas.flatMap((schema) => schema.tables);
+  const tables = schemas.flatMap(allTablesOf);
   if (schemas.length) {
     await send({
       statements: [
         ...tables.map(createTableStatement),
         ...tables.flatMap(createIndexStatements),
+        ...schemas.flatMap(createTriggerStatements),
         ...schemas.map(({ name, version }) => ({ sql: RECORD_VERSION, values: [name, version] })),
       ],
     });
@@ -94,7 +98,8 @@ async function create(send: Send, schemas: CoreDbSchema[]): Promise<void> {
 }
 
 async function upgrade(send: Send, schema: CoreDbSchema, oldVersion: number): Promise<void> {
-  const { name, version, tables, migrate } = schema;
+  const { name, version, migrate } = schema;
+  const tables = allTablesOf(schema);
   const run = async ({ sql, values = [] }: SqlStatement) => {
     const statements = [{ sql, values: values.map(sqlValue) }];
     return (await send({ upgrade: 'continue', statements }))[0];
@@ -117,10 +122,13 @@ async function upgrade(send: Send, schema: CoreDbSchema, oldVersion: number): Pr
     });
     await send({
       upgrade: 'continue',
-      statements: tables.flatMap((table, index) => [
-        ...addColumnStatements(table, columns[index].rows.flat() as string[]),
-        ...createIndexStatements(table),
-      ]),
+      statements: [
+        ...tables.flatMap((table, index) => [
+          ...addColumnStatements(table, columns[index].rows.flat() as string[]),
+          ...createIndexStatements(table),
+        ]),
+        ...createTriggerStatements(schema),
+      ],
     });
     await migrate?.call(schema, migration, oldVersion);
     await send({

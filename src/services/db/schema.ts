@@ -33,6 +33,11 @@ export interface CoreDbSchema {
   name: string;
   version: number;
   tables: CoreDbTable[];
+  /**
+   * Tables that only a former version of the app needs, which a school may put back. What it notes there has `migrate` run once
+   * more when the newer one returns, as if the database came from that version.
+   */
+  former?: { version: number; tables: CoreDbTable[] };
   /** Runs after the new tables exist, when the database held an older version. */
   migrate?(db: CoreDbMigration, oldVersion: number): Promise<void>;
 }

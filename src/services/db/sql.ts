@@ -1,6 +1,6 @@
 import type { CoreDbConditions, CoreDbReadOptions, SqlValue } from './database';
 import type { DbStatement } from './messages';
-import type { CoreDbTable } from './schema';
+import type { CoreDbSchema, CoreDbTable } from './schema';
 
 /** Names can't be bound like values, so they are checked instead. */
 export function identifier(name: string): string {
@@ -156,4 +156,13 @@ export function createIndexStatements(table: CoreDbTable): DbStatement[] {
     ...[...uniqueColumns, ...(table.uniqueKeys ?? [])].map(index('unique index')),
     ...(table.indexes ?? []).map(index('index')),
   ];
+}
+
+/** What a former version of the app notes in its own tables has the newer one migrate once more. */
+export function createTriggerStatements({ name, former }: CoreDbSchema): DbStatement[] {
+  return (former?.tables ?? []).map((table) => ({
+    sql:
+      `create trigger if not exists ${identifier(`${table.name}__insert`)} after insert on ${identifier(table.name)} ` +
+      `begin update schema_versions set version = ${former!.version} where name = '${name}'; end`,
+  }));
 }

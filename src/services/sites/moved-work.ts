@@ -7,9 +7,10 @@ import { countUnsent } from '@/services/sync/left-unsent';
 import { TABLE } from '@/services/sync/offline-table';
 import { CoreText } from '@/services/text/text';
 import { escapeMarkup } from '@/services/text/typed-text';
+import { CoreUrl } from '@/services/text/url';
 import { nameOf } from './site-links';
 import { CoreSites } from './sites';
-import { type StoredSite, updateStoredSite } from './stored-sites';
+import { getStoredSite, type StoredSite, updateStoredSite } from './stored-sites';
 
 /** The address to which an account's work doesn't go, as its author has said. */
 const REFUSED = 'work_stays_from';
@@ -47,6 +48,11 @@ export async function mayMoveWork(
   const question = questions.get(key) ?? ask(id, siteUrl, to, count);
   questions.set(key, question);
   const isAgreed = await question.finally(() => questions.delete(key));
+  const present = await getStoredSite(id);
+  if (present && CoreUrl.sameDomainAndPath(present.siteUrl, to)) {
+    // They have agreed in another tab meanwhile.
+    return true;
+  }
   if (isAgreed === undefined) {
     return false;
   }

@@ -6,7 +6,7 @@ const OLD_BROWSER_SESSIONS_TABLE = 'core_browser_sessions';
 
 export const SITES_SCHEMA: CoreDbSchema = {
   name: 'CoreSitesProvider',
-  version: 3,
+  version: 4,
   tables: [
     {
       name: SITES_TABLE,
@@ -27,6 +27,18 @@ export const SITES_SCHEMA: CoreDbSchema = {
       ],
     },
   ],
+  former: {
+    version: 2,
+    tables: [
+      {
+        name: OLD_BROWSER_SESSIONS_TABLE,
+        columns: [
+          { name: 'siteUrl', type: 'TEXT', primaryKey: true },
+          { name: 'isLeft', type: 'INTEGER', notNull: true },
+        ],
+      },
+    ],
+  },
   async migrate(db, oldVersion) {
     if (oldVersion < 2) {
       // Nobody had noted who has signed out, or where the browser is signed in.
@@ -36,10 +48,11 @@ export const SITES_SCHEMA: CoreDbSchema = {
          select siteUrl, iif(max(loggedOut), '', null) from ${SITES_TABLE} group by siteUrl`,
       );
     } else if (oldVersion < 3) {
-      // Only whether its person had left was known, not who that was. The table stays: a school may put that version back.
+      // Only whether its person had left was known, not who that was.
       await db.execute(
-        `insert or ignore into ${BROWSER_SESSIONS_TABLE}
-         select siteUrl, iif(isLeft, '', null) from ${OLD_BROWSER_SESSIONS_TABLE}`,
+        `insert into ${BROWSER_SESSIONS_TABLE} (siteUrl, siteId)
+         select siteUrl, iif(isLeft, '', null) from ${OLD_BROWSER_SESSIONS_TABLE} where true
+         on conflict do update set siteId = ifnull(siteId, excluded.siteId)`,
       );
     }
   },

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { tellPresentAccounts } from '@/platform/present-accounts';
 import { PrivateFiles } from '@/platform/private-files';
 import { CoreConfig } from '@/services/config/config';
+import { CoreStorage } from '@/services/config/storage';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
 import type { CoreDbState } from '@/services/db/messages';
@@ -434,8 +435,24 @@ describe('CoreSites', () => {
       { siteUrl: SCHOOL, isLeft: true },
       { siteUrl: COLLEGE, isLeft: false },
     ]);
-    // Put back, that version still finds its table.
+    // A school puts that version back for a while.
     expect(await db.updateRecords(name, { isLeft: true }, { siteUrl: COLLEGE })).toBe(1);
+    await db.insertRecord(name, { siteUrl: 'https://other.example', isLeft: true });
+    CoreDb.state.next('elsewhere');
+    CoreDb.state.next('owned');
+    expect(await findBrowserSession(COLLEGE)).toMatchObject({ isLeft: true });
+  });
+
+  it('begins anew with an account that comes back, whatever another tab has written since it was removed', async () => {
+    const id = await CoreSites.newSite(SCHOOL, 'token');
+    await CoreSites.logout({ removeAccount: true });
+    CoreDb.addSite(id);
+    await CoreStorage.forSite({ id }).set('text', 'Crabs');
+    localStorage.setItem(`offline_send ${id} mod_forum_reply 1`, '{}');
+
+    expect(await CoreSites.newSite(SCHOOL, 'token')).toBe(id);
+    expect(await CoreStorage.forSite({ id }).get('text', '')).toBe('');
+    expect(Object.keys(localStorage).join()).not.toContain(id);
   });
 
   it('deletes all that belongs to a site, and no late answer brings it back', async () => {

@@ -101,6 +101,12 @@ export async function getStoredSite(
 }
 
 export async function storeSite(site: StoredSite, tokens: CoreSiteTokens): Promise<void> {
+  const ids = (await getStoredSites()).map(({ id }) => id);
+  if (!ids.includes(site.id)) {
+    // Another tab may have written something since this account was removed. Nobody expects that to be sent.
+    deleteLeftBehind(ids);
+    await CoreDb.deleteSite(site.id);
+  }
   CoreDb.addSite(site.id);
   // The tokens come first: a site without them could not be used.
   await storeTokens(site.id, tokens);
@@ -129,12 +135,14 @@ export async function noteSignedOut(id: string, signedOut: boolean): Promise<voi
 
 /**
  * Tells who hasn't signed out: only their accounts stay open in other tabs, and their files open by their address, as it stands
- * in the browser's history. Each start does so, too.
+ * in the browser's history. Each start does so, too. Nothing stays of those who have left the device.
  */
 export async function notePresentAccounts(): Promise<void> {
   await presentAccounts
     .run(async () => {
-      const present = (await getStoredSites()).filter(({ signedOut }) => !signedOut);
+      const sites = await getStoredSites();
+      deleteLeftBehind(sites.map(({ id }) => id));
+      const present = sites.filter(({ signedOut }) => !signedOut);
       const ids = present.map(({ id }) => id);
       tellPresentAccounts(ids);
       await PrivateFiles.setOwners(ids);
@@ -146,6 +154,8 @@ export async function notePresentAccounts(): Promise<void> {
 /** Deletes all that the device holds of a site, save its files. */
 export async function deleteStoredSite(id: string): Promise<void> {
   CoreDb.closeSite(id);
+  // What people have written goes first: should the app be closed now, the account is still there to be removed.
+  await CoreDb.deleteSite(id);
   await deleteNotifications(id);
   await CoreSecureStorage.deleteCollection(id);
   const db = await openStoredSites();
@@ -154,16 +164,22 @@ export async function deleteStoredSite(id: string): Promise<void> {
   await db.updateRecords(BROWSER_SESSIONS_TABLE, { siteId: '' }, { siteId: id });
   await notePresentAccounts();
   await noteWhetherThereAreSites();
-  // This comes late: it also empties the journals of the others.
+  // Once more, since this also empties the journals of the others.
   await CoreDb.deleteSite(id);
-  deleteLeftBehind(id);
 }
 
-/** What a page had no time for, or the device no room, lies beside the databases, by names that say whose it is. */
-function deleteLeftBehind(id: string): void {
+/**
+ * What a page had no time for, or the device no room, lies beside the databases, by names that say whose it is. Deletes all but
+ * that of these accounts: pages of others may have ended after those had left the device.
+ */
+function deleteLeftBehind(ids: string[]): void {
   try {
-    const names = Object.keys(localStorage).filter((name) => name.includes(id));
-    names.forEach((name) => localStorage.removeItem(name));
+    for (const name of Object.keys(localStorage)) {
+      const owner = /^(?:offline_send |offline_steps \["|editor_draft )([\w-]+)/.exec(name)?.[1];
+      if (owner && !ids.includes(owner)) {
+        localStorage.removeItem(name);
+      }
+    }
   } catch {
     // The browser has no such storage.
   }

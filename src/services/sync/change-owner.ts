@@ -3,7 +3,7 @@ import { CoreDb } from '@/services/db/db';
 import { getStoredSites } from '@/services/sites/stored-sites';
 import { CoreOfflineSend } from './offline-send';
 import { OfflineStore } from './offline-store';
-import { OUTCOMES_TABLE, TABLE } from './offline-table';
+import { DRAFT_FILES, GIVEN_UP, OUTCOMES_TABLE, TABLE } from './offline-table';
 
 /*
  * Unsent work goes from one account to another. Each has a database of its own, and the app may be closed at any moment, or
@@ -22,21 +22,23 @@ export const markOf = (siteId: string) => ` to ${siteId}`;
 /** Whether work on its way ends here: with the account that it names, or with this one when that has left the device. */
 const ENDS_HERE = `instr(kind, ' to ') and substr(kind, instr(kind, ' to ') + 4) not in (select value from json_each(?))`;
 
-/** Whether this account has sent a later version meanwhile. */
-const IS_OVERTAKEN = `exists (select 1 from ${OUTCOMES_TABLE} sent
-  where sent.id = entry.id and entry.kind like sent.kind || ' to %' and sent.saved >= entry.saved)`;
+const KIND = `substr(entry.kind, 1, instr(entry.kind, ' ') - 1)`;
+
+/** Whether this account has sent a later version meanwhile, or given one up. */
+const IS_OVERTAKEN = `exists (select 1 from ${OUTCOMES_TABLE} last
+  where last.id = entry.id and last.kind in (${KIND}, ${KIND} || '${GIVEN_UP}') and last.saved >= entry.saved)`;
 
 /** What waits here under the same id goes first: both may hold results of one activity. */
-const ARRIVE = `update or ignore ${TABLE} as entry set kind = substr(kind, 1, instr(kind, ' ') - 1)
+const ARRIVE = `update or ignore ${TABLE} as entry set kind = ${KIND}
   where ${ENDS_HERE} and not ${IS_OVERTAKEN}`;
 
-/** From now on, all that waits in the one account belongs to the other. */
+/** From now on, all that waits in the one account belongs to the other. Drafts stay where they are, with their files. */
 export async function giveWork(from: string, to: string): Promise<void> {
   await CoreOfflineSend.storeLeftBehind(from);
   // What was left on its way before, and written anew since, goes as it is now.
   await CoreDb.site(from).execute(
-    `update or replace ${TABLE} set kind = kind || ? where instr(kind, ' ') = 0`,
-    [markOf(to)],
+    `update or replace ${TABLE} set kind = kind || ? where instr(kind, ' ') = 0 and kind <> ?`,
+    [markOf(to), DRAFT_FILES],
   );
 }
 

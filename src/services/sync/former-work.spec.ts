@@ -1,13 +1,16 @@
 import type { CoreAlertHandle } from '@/services/dialogs/alert';
+import { MANUAL_COMPLETION } from '@/services/course/course-offline';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { updateStoredSite } from '@/services/sites/stored-sites';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal, siteInfo } from '@/testing/site';
 import { takeOverFormerWork } from './former-work';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
-import { OfflineStore } from './offline-store';
+import { type CoreOfflineEntry, OfflineStore } from './offline-store';
+import { DRAFT_FILES } from './offline-table';
 
 const OLD = 'https://old.example';
 const NEW = 'https://new.example';
@@ -109,6 +112,16 @@ describe('What was written for a site that says it has moved', () => {
     expect(await CoreSites.getSites([former])).toMatchObject([{ siteUrl: NEW }]);
   });
 
+  it('goes along when they have agreed in another tab meanwhile', async () => {
+    tellsWhere = true;
+    ask.mockImplementation(() => {
+      void updateStoredSite(former, { siteUrl: NEW });
+      return undefined;
+    });
+    await CoreSites.updateSiteInfo(former);
+    expect((await CoreSites.getSite(former)).getURL()).toBe(NEW);
+  });
+
   it('goes there after one question, though they have to sign in there', async () => {
     tellsWhere = true;
     ask.mockReturnValue(true);
@@ -154,6 +167,47 @@ describe('What was written for a site that says it has moved', () => {
     await CoreOfflineSend.sendStored(TEXT, present, eels);
     await takeOverFormerWork(present);
     expect(await readWork(present)).toEqual(['Crabs']);
+  });
+
+  it.each<[string, (mark: CoreOfflineEntry, siteId: string) => Promise<unknown>]>([
+    [
+      'sent',
+      (mark, siteId) => CoreOfflineSend.sendStored(MANUAL_COMPLETION, siteId, mark as never),
+    ],
+    ['given up', ({ id }, siteId) => CoreOfflineSend.discard(MANUAL_COMPLETION, siteId, id)],
+  ])('leaves out a mark when a later one was %s in the other account', async (_, end) => {
+    accounts.sites.answers.core_completion_update_manual = () => ({ status: true });
+    const mark = (siteId: string, completed: boolean) =>
+      CoreOfflineSend.run(MANUAL_COMPLETION, {
+        ...{ siteId, id: '5', group: '2', canSend: false },
+        data: { cmid: 5, courseId: 2, completed, time: 1 },
+      });
+    await mark(former, true);
+    await CoreSites.logout({ forceLogout: true });
+    const present = await accounts.signIn(NEW);
+    await mark(present, false);
+    ask.mockReturnValue(true);
+    tellsWhere = true;
+    await takeOverFormerWork(present);
+    const [last] = await CoreOfflineSend.getEntries(MANUAL_COMPLETION, present);
+    expect(last.data.completed).toBe(false);
+
+    await end(last, present);
+    await takeOverFormerWork(present);
+    expect(await CoreOfflineSend.getEntries(MANUAL_COMPLETION, present)).toEqual([]);
+  });
+
+  it('leaves drafts their files', async () => {
+    const files = { name: DRAFT_FILES, isNoLoss: true, send: async () => {} };
+    const draft = { siteId: former, id: 'mod_forum_reply new 7', data: '', canSend: false };
+    await CoreOfflineSend.run(files, draft);
+    await CoreSites.logout({ forceLogout: true });
+    const present = await accounts.signIn(NEW);
+    ask.mockReturnValue(true);
+    tellsWhere = true;
+    await takeOverFormerWork(present);
+    expect(await readWork(present)).toEqual(['Crabs']);
+    expect(await CoreOfflineSend.getEntry(files, former, draft.id)).toBeDefined();
   });
 
   it.each<[string, number, (present: string) => Promise<unknown>]>([

@@ -2,8 +2,9 @@ import { CoreDb } from '@/services/db/db';
 import { CoreWSError } from '@/services/errors/errors';
 import { noteSignedOut } from '@/services/sites/stored-sites';
 import { TestAccounts } from '@/testing/accounts';
-import { isAnythingUnsent } from './left-unsent';
+import { findUnsent, isAnythingUnsent } from './left-unsent';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { OfflineStore } from './offline-store';
 
 it('knows whether anything waits to be sent, also in another account, and not what was refused', async () => {
   const accounts = new TestAccounts();
@@ -28,4 +29,16 @@ it('knows whether anything waits to be sent, also in another account, and not wh
   const open = vi.spyOn(CoreDb, 'site');
   expect(await isAnythingUnsent()).toBe(false);
   expect(open).not.toHaveBeenCalledWith(siteId);
+});
+
+it('names what an account would lose, and not what has arrived right before the app was closed', async () => {
+  const siteId = await new TestAccounts().signIn('https://school.example');
+  const text = { name: 'test_text', send: async () => {}, getItemId: () => 7 };
+  await CoreOfflineSend.run(text, { siteId, id: '1', data: 'Crabs', canSend: false });
+  expect(await findUnsent(siteId)).toEqual(['test_text 1']);
+
+  vi.spyOn(OfflineStore.prototype, 'delete').mockResolvedValueOnce(false);
+  const [entry] = await CoreOfflineSend.getEntries(text, siteId);
+  await CoreOfflineSend.sendStored(text, siteId, entry);
+  expect(await findUnsent(siteId)).toEqual([]);
 });

@@ -10,7 +10,7 @@ import { TABLE as ANSWERS } from '@/services/sites/site-cache-table';
 import { nextMoment, pastMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
-import { OUTCOMES_TABLE, SENT_BEFORE, TABLE } from './offline-table';
+import { GIVEN_UP, OUTCOMES_TABLE, SENT_BEFORE, TABLE } from './offline-table';
 import { type CoreSentFile, toSentFile } from './sent-file';
 import { type OnItsWay, readSteps, type WriteStep } from './write-journal';
 
@@ -112,7 +112,7 @@ export class OfflineStore<Data> {
     /** Hears of what was deleted or refused. */
     private readonly onEnd: (id: string) => void = () => {},
   ) {
-    this.givenUp = `${kind} given up`;
+    this.givenUp = kind + GIVEN_UP;
     // Also while they go to another account, which stands behind their kind.
     this.folder = `sites/${siteId}/offline/${kind.split(' ', 1)}`;
   }

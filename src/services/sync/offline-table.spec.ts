@@ -1,20 +1,20 @@
 import { CoreDb } from '@/services/db/db';
+import type { CoreDbState } from '@/services/db/messages';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
-import { OFFLINE_SEND_SITE_SCHEMA } from './offline-table';
 
 it('shows what a former version of the app has sent, and sends it no more', async () => {
   const siteId = await new TestAccounts().signIn('https://school.example');
   const database = CoreDb.site(siteId);
-  await database.execute(`create table offline_sent (kind, itemId, id, groupId, data, files, created,
-    saved, version, answer, sent, isNew)`);
   const moments = { created: Date.now(), saved: Date.now(), sent: Date.now() };
   const row = { kind: 'test_post', groupId: '3', files: '[]', version: 'a', isNew: 1, ...moments };
   await database.insertRecords('offline_sent', [
     { ...row, itemId: '7', id: 'new', data: '"Crabs"', answer: '{"id":7}' },
     { ...row, itemId: '8', id: 'old', data: '"Snails"', answer: '{"id":8}', sent: 1 },
   ]);
-  await CoreDb.applySchemas(database, [{ ...OFFLINE_SEND_SITE_SCHEMA, version: 99 }]);
+  const comeBack = () =>
+    ['elsewhere', 'owned'].forEach((state) => CoreDb.state.next(state as CoreDbState));
+  comeBack();
 
   const updateAnswers = vi.fn(async () => {});
   const send = vi.fn();
@@ -29,11 +29,10 @@ it('shows what a former version of the app has sent, and sends it no more', asyn
   expect(updateAnswers.mock.calls).toMatchObject([[{ id: 7, isNew: true, data: 'Crabs' }]]);
   expect(send).not.toHaveBeenCalled();
 
-  // A tab of the former version is still open, and has the databases for a while.
+  // It may come back again, or a tab of it is still open.
   const later = { ...row, itemId: '9', id: 'later', data: '"Herons"', answer: '{"id":9}' };
   await database.insertRecord('offline_sent', later);
-  CoreDb.state.next('elsewhere');
-  CoreDb.state.next('owned');
+  comeBack();
   const [herons] = await CoreOfflineSend.getEntries(POST, siteId, '3');
   expect(herons).toMatchObject({ data: 'Herons', isBeingSent: true });
   expect(await database.countRecords('offline_sent')).toBe(0);

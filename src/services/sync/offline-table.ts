@@ -3,9 +3,15 @@ import type { CoreDbMigration, CoreDbSchema } from '@/services/db/schema';
 export const TABLE = 'offline_entries';
 /** What the site has made of what was sent. */
 export const OUTCOMES_TABLE = 'offline_outcomes';
+/** Stands there behind the kind of what was given up. */
+export const GIVEN_UP = ' given up';
+/** The kind of the files of drafts, which wait for their form. Nothing sends them. */
+export const DRAFT_FILES = 'core_draft_files';
+const OLD_SENT_TABLE = 'offline_sent';
+
 export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreOfflineSend',
-  version: 5,
+  version: 6,
   tables: [
     {
       name: TABLE,
@@ -41,6 +47,29 @@ export const OFFLINE_SEND_SITE_SCHEMA: CoreDbSchema = {
       primaryKeys: ['kind', 'id'],
     },
   ],
+  former: {
+    version: 4,
+    tables: [
+      {
+        name: OLD_SENT_TABLE,
+        columns: [
+          { name: 'kind', type: 'TEXT', notNull: true },
+          { name: 'itemId', type: 'TEXT', notNull: true },
+          { name: 'id', type: 'TEXT', notNull: true },
+          { name: 'groupId', type: 'TEXT', notNull: true },
+          { name: 'data', type: 'TEXT', notNull: true },
+          { name: 'files', type: 'TEXT', notNull: true },
+          { name: 'created', type: 'INTEGER', notNull: true },
+          { name: 'saved', type: 'INTEGER', notNull: true },
+          { name: 'version', type: 'TEXT', notNull: true },
+          { name: 'answer', type: 'TEXT', notNull: true },
+          { name: 'sent', type: 'INTEGER', notNull: true },
+          { name: 'isNew', type: 'INTEGER', notNull: true },
+        ],
+        primaryKeys: ['kind', 'itemId'],
+      },
+    ],
+  },
   migrate: takeOverSent,
 };
 
@@ -49,16 +78,10 @@ export const SENT_BEFORE = 'sent before';
 
 /**
  * Former versions of the app kept what was sent beside the site's answers. It waits once more, so that it stays in sight, until
- * those answers have it; older things they have long since.
- *
- * A tab of a former version may still be open. It needs the table, and what it sends isn't lost: this runs again afterwards. It
- * doesn't send again what waits here, since all steps tell that the site has this version.
+ * those answers have it; older things they have long since. It isn't sent again, since all steps tell that the site has this
+ * version.
  */
 async function takeOverSent(db: CoreDbMigration): Promise<void> {
-  const [table] = await db.select("select 1 from sqlite_master where name = 'offline_sent'");
-  if (!table) {
-    return;
-  }
   await db.execute(
     `insert or ignore into ${TABLE} (kind, id, groupId, data, files, created, saved, version, steps)
       select sent.kind, sent.id, groupId, data, files, created, sent.saved, version,
@@ -67,11 +90,9 @@ async function takeOverSent(db: CoreDbMigration): Promise<void> {
             from json_each(ifnull(steps, '[]'))),
           '$[#]', json_object('function', ?, 'key', '', 'version', version,
             'outcome', json_object('answer', json(sent.answer))))
-      from offline_sent sent left join ${OUTCOMES_TABLE} outcome on outcome.kind = sent.kind and outcome.id = sent.id
+      from ${OLD_SENT_TABLE} sent left join ${OUTCOMES_TABLE} outcome on outcome.kind = sent.kind and outcome.id = sent.id
       where sent.sent > ? order by sent.sent`,
     [SENT_BEFORE, Date.now() - 86_400_000],
   );
-  await db.execute('delete from offline_sent');
-  await db.execute(`create trigger if not exists former_version_has_sent after insert on offline_sent
-    begin update schema_versions set version = 4 where name = 'CoreOfflineSend'; end`);
+  await db.execute(`delete from ${OLD_SENT_TABLE}`);
 }

@@ -121,13 +121,17 @@ describe('WriteJournal', () => {
     expect(write.mock.calls.map(([name]) => name)).toEqual(['core_site_get_write_outcome']);
   });
 
-  it('repeats a write under its key where the site can’t tell what became of it', async () => {
+  it('repeats a write under its key where the site can’t tell what became of it, and none for other words', async () => {
     site.wsAvailable = () => false;
     const write = vi.spyOn(site, 'write');
     await lose('First', 'after the work');
     await send('First');
-    const [lost, repeated] = write.mock.calls.map(([, , options]) => options?.writeKey);
-    expect(repeated).toBe(lost);
+    await lose('Second', 'after the work');
+    await send('Second');
+    await send('Third');
+    const keys = write.mock.calls.map(([, , options]) => options!.writeKey!);
+    const [added, changed, changedAgain] = new Set(keys);
+    expect(keys).toEqual([added, added, changed, changed, changedAgain]);
   });
 
   describe('for sites that keep what is newest', () => {

@@ -75,17 +75,16 @@ export class WriteJournal {
   ): Promise<SiteAnswerOf<Name>> {
     const index = this.next++;
     const { version } = this;
+    const knownKey = this.findKnownKey(index, wsFunction);
     const former = await this.findDone(index, wsFunction);
     const created = former?.outcome?.answer as SiteAnswerOf<Name>;
     if (former?.version === version) {
       return created;
     }
 
-    const open = this.steps[index];
-    const params = typeof getParams === 'function' ? await getParams(open?.way) : getParams;
-    // Where sites can't tell what became of it, they may know it again all the same.
-    const isRepeated = open?.function === wsFunction && open.version === version && !open.outcome;
-    const key = isRepeated ? open.key : crypto.randomUUID();
+    const params =
+      typeof getParams === 'function' ? await getParams(this.steps[index]?.way) : getParams;
+    const key = knownKey ?? crypto.randomUUID();
     if (former && options.change) {
       const change = options.change(created, params);
       await this.note(index, { ...former, change: { key, version } });
@@ -102,6 +101,18 @@ export class WriteJournal {
     const answer = await this.send(index, key, wsFunction, params, former ?? null);
     await this.note(index, { ...step, outcome: { answer }, way: { left, arrival: clock.now } });
     return answer;
+  }
+
+  /**
+   * Sites that can't tell what became of a write may know it again all the same, by its key. Other contents need another one,
+   * and so does what was refused, or can't arrive any more since somebody has asked for it.
+   */
+  private findKnownKey(index: number, name: string): string | undefined {
+    const step = this.steps[index];
+    const open = step?.outcome ? step.change : step;
+    const isSame = step?.function === name && open?.version === this.version;
+
+    return isSame && !canTellOutcomes(this.site) ? open.key : undefined;
   }
 
   /** The write at this place, if an earlier try has got it done, with the version that the site has now. */

@@ -7,6 +7,7 @@ import {
   type CoreOfflineWork,
 } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { DRAFT_FILES as DRAFT_FILES_KIND } from '@/services/sync/offline-table';
 import { CoreText } from '@/services/text/text';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
@@ -53,7 +54,7 @@ export type KeptItemDraft<Input> = ItemDraft<Input> & KeptItem<Input>;
 
 /** The files of drafts, with the ids of their items. Nothing sends them, and it is the drafts that count. */
 const DRAFT_FILES: CoreOfflineWork<string> = {
-  name: 'core_draft_files',
+  name: DRAFT_FILES_KIND,
   isNoLoss: true,
   send: async () => undefined,
 };

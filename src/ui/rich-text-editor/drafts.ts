@@ -151,8 +151,11 @@ async function store(
   await (isDeleted ? db.deleteRecords(TABLE, { id }) : db.insertRecord(TABLE, { id, ...draft }));
 }
 
-/** Where the next page finds it. */
+/** Where the next page finds it, unless the account has left the device. */
 function leaveBehind(draft: DraftChange, name: string): void {
+  if (CoreDb.isRemoved(name.split(' ')[1])) {
+    return;
+  }
   try {
     localStorage.setItem(name, JSON.stringify(draft));
   } catch {
