@@ -20,35 +20,77 @@
     addEventListener('error', renew, true);
   }
 
-  /** Looks at the page and its script anew, and starts again if one of them was out of date. */
+  var PAUSE = 'renewal-pause';
+  /** The addresses of the page's scripts, and of those that they begin with. */
+  var scripts;
+  /** What the browser has kept of them. */
+  var kept;
+
+  /** When a script of the page fails, looks for newer ones until the app starts. */
   function renew(event) {
     // A script that can't be loaded has an event of its own. One that can't be read is named by the window's.
     var address = event.target.src || event.filename;
-    var isOfPage = [].some.call(document.scripts, function (script) {
-      return script.type === 'module' && script.src === address;
+    var elements = document.querySelectorAll('script[type=module], link[rel=modulepreload]');
+    scripts = [].map.call(elements, function (element) {
+      return element.src || element.href;
     });
-    // Afterwards, somebody may have begun to write.
-    if (!isOfPage || !document.getElementById('start')) {
-      return;
+    if (scripts.indexOf(address) >= 0) {
+      removeEventListener('error', renew, true);
+      kept = readScripts('force-cache');
+      // This page may already be one that was renewed.
+      lookAfter(Number(sessionStorage.getItem(PAUSE)));
     }
+  }
 
-    Promise.all([read(address, 'force-cache'), read(location.href, 'reload')]).then(
-      function (kept) {
-        return read(address, 'reload').then(function (script) {
-          var isOld = kept[1].indexOf(address.split('/').pop()) < 0;
-          // Some web servers answer with the app's page for a script that isn't there yet.
-          var isNewScript = script !== kept[0] && script.indexOf('<app-root') < 0;
-          if (kept[1].indexOf('<app-root') >= 0 && (isOld || isNewScript)) {
-            location.reload();
+  /** The pauses get longer and longer, in milliseconds: the web server may be really broken. */
+  function lookAfter(pause) {
+    var next = 2 * pause || 10000;
+    setTimeout(function () {
+      Promise.all([kept, readScripts('reload'), read(location.href, 'reload', 'html')]).then(
+        function (found) {
+          // Afterwards, somebody may have begun to write.
+          if (!document.getElementById('start')) {
+            return;
           }
-        });
-      },
+          if (hasNews(found[0], found[1], found[2])) {
+            sessionStorage.setItem(PAUSE, next);
+            location.reload();
+          } else {
+            lookAfter(next);
+          }
+        },
+      );
+    }, pause);
+  }
+
+  function hasNews(former, present, page) {
+    var isOldPage = scripts.some(function (address) {
+      return page.indexOf(address.split('/').pop()) < 0;
+    });
+    var isNewScript = present.some(function (script, index) {
+      return script && script !== former[index];
+    });
+
+    return page.indexOf('<app-root') >= 0 && (isOldPage || isNewScript);
+  }
+
+  function readScripts(cache) {
+    return Promise.all(
+      scripts.map(function (address) {
+        return read(address, cache, 'javascript');
+      }),
     );
   }
 
-  function read(address, cache) {
-    return fetch(address, { cache: cache }).then(function (response) {
-      return response.text();
-    });
+  /** Nothing when it can't be had. Some web servers answer with the app's page for a script that isn't there yet. */
+  function read(address, cache, type) {
+    return fetch(address, { cache: cache })
+      .then(function (response) {
+        var found = response.headers.get('content-type') || '';
+        return response.ok && found.indexOf(type) >= 0 ? response.text() : '';
+      })
+      .then(null, function () {
+        return '';
+      });
   }
 })();

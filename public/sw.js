@@ -7,6 +7,8 @@ importScripts('serve-file.js');
 // Under `npm start` there are none, and only downloaded files are served.
 const VERSION = 'development';
 const APP_FILES = {};
+// How many bytes they have together.
+const APP_SIZE = 0;
 // Those of them that only the plug-ins of sites need.
 const PLUGIN_FILES = [];
 // The pages among them, whole. What stands between may change pages on the way, as some networks do that count visits.
@@ -116,7 +118,55 @@ function letBrowserServeScripts(event) {
 
 async function storeApp() {
   const unneeded = (await hasPlugins()) ? [] : PLUGIN_FILES;
-  await storeFiles(Object.keys(APP_FILES).filter((file) => !unneeded.includes(file)));
+  const files = Object.keys(APP_FILES).filter((file) => !unneeded.includes(file));
+  try {
+    await requireRoom(files);
+    await storeFiles(files);
+  } catch (error) {
+    if (isFull(error)) {
+      await giveRoomBack();
+    }
+    throw error;
+  }
+}
+
+/** People need the last room of their device for what they write. In bytes. */
+const ROOM_FOR_PEOPLE = 5e6;
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Says when and with how much room the app couldn't be stored. It lies in the cache of its version. */
+const NO_ROOM = 'no-room';
+
+/**
+ * Looks before anything is loaded, which would be for nothing. Browsers don't always tell how much room there is: where it wasn't
+ * enough, the next try waits for a day, or until there is more.
+ */
+async function requireRoom(files) {
+  const cache = await caches.open(SHELL);
+  const share = (await cache.keys()).length / files.length;
+  const room = await findRoom();
+  const former = await (await cache.match(NO_ROOM))?.json();
+  if (former && room < former.room + 1e6 && Date.now() < former.time + DAY) {
+    throw new Error('This device still has no room for the app');
+  }
+  if (room < APP_SIZE * (1 - share) + ROOM_FOR_PEOPLE) {
+    throw new DOMException('This device has no room for the app', 'QuotaExceededError');
+  }
+}
+
+async function findRoom() {
+  const { quota, usage } = await navigator.storage.estimate();
+
+  return quota - usage;
+}
+
+const isFull = ({ name }) => name === 'QuotaExceededError';
+
+/** Nobody uses what is stored of this version: it isn't whole. */
+async function giveRoomBack() {
+  await caches.delete(SHELL);
+  const cache = await caches.open(SHELL);
+  await cache.put(NO_ROOM, Response.json({ time: Date.now(), room: await findRoom() }));
 }
 
 /**
@@ -133,7 +183,6 @@ async function storeFiles(files) {
   const cache = await caches.open(SHELL);
   const versions = await findVersions();
   const unchecked = versions.filter((name) => !name.startsWith(CHECKED));
-  const stored = [];
   const store = async (file) => {
     const key = keyOf(file);
     if (await cache.match(key)) {
@@ -144,7 +193,6 @@ async function storeFiles(files) {
         key,
         pageOf(file) ?? (await findFormer(file, unchecked)) ?? (await load(file)),
       );
-      stored.push(key);
     } catch (error) {
       await cache.put(MISSING, new Response(file));
       throw error;
@@ -170,11 +218,9 @@ async function storeFiles(files) {
   const count = hasFewConnections ? MOST_CONNECTIONS : files.length;
   const storing = Array.from({ length: count }, storeOneByOne);
   await Promise.all(storing).catch(async (error) => {
-    if (error.name === 'QuotaExceededError') {
-      // People need the last room of their device for what they write.
+    if (isFull(error)) {
       left.length = 0;
       await Promise.allSettled(storing);
-      await Promise.all(stored.map((key) => cache.delete(key)));
     }
     throw error;
   });

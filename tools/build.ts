@@ -98,10 +98,13 @@ function fillServiceWorker(): void {
     .filter((file) => file.endsWith('.html'))
     .map((file) => [nameOf(file), readFileSync(`${folder}/${file}`, 'utf8')]);
 
+  const size = files.reduce((sum, file) => sum + statSync(`${folder}/${file}`).size, 0);
+
   const path = `${folder}/sw.js`;
   const worker = readFileSync(path, 'utf8')
     .replace("VERSION = 'development'", `VERSION = '${digest(list)}'`)
     .replace('APP_FILES = {}', `APP_FILES = ${list}`)
+    .replace('APP_SIZE = 0', `APP_SIZE = ${size}`)
     .replace('PLUGIN_FILES = []', `PLUGIN_FILES = ${JSON.stringify(pluginFiles(folder))}`)
     .replace('PAGES = {}', () => `PAGES = ${JSON.stringify(Object.fromEntries(pages))}`);
   writeFileSync(path, worker);

@@ -37,16 +37,19 @@ export async function registerServiceWorker(): Promise<void> {
 
 /**
  * The connection may end before all of the app is stored. Browsers give up a first worker then: another one goes on where it
- * stopped.
+ * stopped, when the connection is back or after a while. The pauses get longer, since something else may be in the way.
  */
 function goOnStoring(register: () => Promise<ServiceWorkerRegistration>, wait = MINUTE): void {
-  setTimeout(async () => {
-    const registration = await register().catch(() => undefined);
-    if (!registration?.active) {
-      // Without room, each try loads much for nothing.
+  const goOn = async () => {
+    removeEventListener('online', goOn);
+    clearTimeout(timer);
+    const registration = navigator.onLine && (await register().catch(() => undefined));
+    if (!registration || !registration.active) {
       goOnStoring(register, 2 * wait);
     }
-  }, wait);
+  };
+  const timer = setTimeout(goOn, wait);
+  addEventListener('online', goOn);
 }
 
 function reloadWhenLeftAlone(): void {

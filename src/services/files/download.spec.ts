@@ -1,3 +1,4 @@
+import { isConnectionFailure, notReachedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { download } from './download';
 
@@ -59,5 +60,73 @@ describe('A download', () => {
 
     expect(await load(40_000)).toBe(size);
     expect(await load(90_000)).toBe('lost');
+  });
+
+  it('goes on with a server that only sends whole files', async () => {
+    vi.useFakeTimers();
+    const file = Uint8Array.from({ length: 300_000 }, (_, index) => index % 251);
+    const headers = { 'last-modified': 'today', 'content-length': `${file.length}` };
+    let gaps = 0;
+    vi.stubGlobal('fetch', async () => {
+      const end = 100_000 * ++gaps;
+      const pieces = [file.slice(0, 70_000), file.slice(70_000, end)];
+      const body = new ReadableStream({
+        pull(stream) {
+          const piece = pieces.shift();
+          if (piece) {
+            stream.enqueue(piece);
+          } else if (end < file.length) {
+            stream.error(new TypeError('network error'));
+          } else {
+            stream.close();
+          }
+        },
+      });
+      return new Response(body, { headers });
+    });
+    const { signal } = new AbortController();
+    const { content } = await download('https://a.example/film.mp4', {
+      site: {} as CoreSite,
+      signal,
+    });
+    const loading = new Response(content).arrayBuffer();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(new Uint8Array(await loading)).toEqual(file);
+  });
+
+  it.each([
+    ['notes.pdf', 'application/pdf', 'The notes', undefined, 'The notes'],
+    // Some sites call every text a page, or have changed their own.
+    ['notes.csv', 'text/html', 'a,b', undefined, 'a,b'],
+    ['index.html', 'text/html', '<p>New</p>', 100, '<p>New</p>'],
+    ['notes.pdf', 'text/html', 'The notes', 9, 'The notes'],
+    ['notes.pdf', 'text/html', 'Sign in', undefined, 'not reached'],
+  ])('takes what the site has for %s (%s: %s)', async (name, type, body, size, expected) => {
+    // Until somebody has signed in there, the network of a train answers for all others.
+    let isSignedIn = false;
+    const getPublicConfig = async () => {
+      if (!isSignedIn) {
+        throw notReachedError();
+      }
+    };
+    vi.stubGlobal('fetch', async () => {
+      const [text, kind] = isSignedIn ? [body, type] : ['Welcome aboard!', 'text/html'];
+      return new Response(text, {
+        headers: { 'content-type': kind, 'content-length': `${text.length}` },
+      });
+    });
+    const load = () =>
+      download(`https://a.example/pluginfile/1/${name}`, {
+        site: { getPublicConfig } as unknown as CoreSite,
+        signal: new AbortController().signal,
+        size,
+      }).then(
+        ({ content }) => (content as Blob).text(),
+        (error) => (isConnectionFailure(error) ? 'not reached' : error),
+      );
+
+    expect(await load()).toBe('not reached');
+    isSignedIn = true;
+    expect(await load()).toBe(expected);
   });
 });

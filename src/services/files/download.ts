@@ -103,11 +103,17 @@ async function request(
   options: RequestInit & { signal: AbortSignal },
   longestSilence = LONGEST_SILENCE,
 ): Promise<Response> {
+  const silence = new AbortController();
+  const signal = AbortSignal.any([options.signal, silence.signal]);
   const response = await arrival(
-    fetch(url, { credentials: 'omit', priority: 'low', ...options }),
+    fetch(url, { credentials: 'omit', priority: 'low', ...options, signal }),
     options.signal,
     longestSilence,
-  );
+  ).catch((error) => {
+    // Browsers have few connections to a site, and others need them.
+    silence.abort();
+    throw error;
+  });
   if (response.status >= 500) {
     throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
   }

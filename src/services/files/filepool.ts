@@ -31,6 +31,9 @@ const MEGABYTE = 1024 * 1024;
 /** When to look for what a browser has left that was closed while it stored files. In milliseconds. */
 const CLEAN_AFTER = 5000;
 
+/** The same for accounts that aren't in use: they may have stored a lot, too. */
+const CLEAN_OTHERS_AFTER = 60_000;
+
 /** What the pool needs to know of a file. */
 export type CoreDownloadableFile = Pick<SiteFile, 'fileurl'> & Partial<SiteFile>;
 
@@ -59,6 +62,7 @@ export class CoreFilepoolProvider {
     if (siteId) {
       this.storageOf(siteId);
     }
+    UiZone.runOutside(() => setTimeout(() => this.cleanAll(), CLEAN_OTHERS_AFTER));
     CoreEvents.on(CoreEvents.LOGIN, (data) => this.storageOf(data.siteId));
     CoreEvents.on(CoreEvents.SITE_DELETED, ({ siteId }) => {
       this.forgetSite(siteId).catch((error) =>
@@ -75,7 +79,7 @@ export class CoreFilepoolProvider {
     url: string,
     component?: string,
     componentId?: string | number,
-    options: { timemodified?: number; maxSize?: number } = {},
+    options: { timemodified?: number; maxSize?: number; isOnlyShown?: boolean } = {},
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (!this.canDownload(site, url)) {
@@ -85,6 +89,7 @@ export class CoreFilepoolProvider {
     await this.downloadAll(site, [{ ...source, maxSize: options.maxSize }], {
       component,
       componentId,
+      isOnlyShown: options.isOnlyShown,
     });
   }
 
@@ -257,6 +262,9 @@ export class CoreFilepoolProvider {
     const source = this.sourceOf(site, { fileurl: url, timemodified });
     const file = await this.recordsOf(siteId).get(source.id);
     const isGood = file && (isCurrent(file, source) || !CoreNetwork.isOnline());
+    if (isGood) {
+      this.storageOf(siteId).noteShown(source.id);
+    }
     if (isGood && PrivateFiles.isServed()) {
       return CoreFile.getFileEntryURL({ fullPath: file.path });
     }
@@ -363,17 +371,26 @@ export class CoreFilepoolProvider {
     });
   }
 
+  private async cleanAll(): Promise<void> {
+    const siteIds = await CoreSites.getSitesIds();
+    siteIds.forEach((siteId) => this.storageOf(siteId));
+  }
+
   private async downloadAll(
     site: CoreSite,
     sources: FileSource[],
-    owner: { component?: string; componentId?: string | number },
+    {
+      component = '',
+      componentId,
+      isOnlyShown = false,
+    }: { component?: string; componentId?: string | number; isOnlyShown?: boolean },
   ): Promise<void> {
     const records = this.recordsOf(site.id);
     const ids = sources.map(({ id }) => id);
+    const owner = ownerOf(component, componentId);
+    // From now on, no cleaning deletes those that are here.
+    await (isOnlyShown ? records.addPlace(ids[0], owner) : records.addOwner(ids, owner));
     const known = await records.getAll(ids);
-    if (owner.component) {
-      await records.addOwner(ids, ownerOf(owner.component, owner.componentId));
-    }
 
     const missing = sources.filter((source) => !isCurrent(known.get(source.id), source));
     const storage = this.storageOf(site.id);
@@ -410,7 +427,7 @@ export class CoreFilepoolProvider {
     }
   }
 
-  /** Pictures and the like that somebody has seen online are there again offline. */
+  /** Pictures and the like that somebody has seen online are there again offline, for some weeks. */
   private keepShownFile(
     site: CoreSite,
     { fileurl, timemodified }: CoreDownloadableFile,
@@ -418,7 +435,7 @@ export class CoreFilepoolProvider {
     componentId?: string | number,
   ): void {
     const maxSize = CoreNetwork.isNetworkAccessLimited() ? MEGABYTE / 4 : 2 * MEGABYTE;
-    const options = { timemodified, maxSize };
+    const options = { timemodified, maxSize, isOnlyShown: true };
     this.addToQueueByUrl(site.id, fileurl, component, componentId, options).catch((error) =>
       this.logger.debug('A file that was shown is not kept', error),
     );

@@ -19,11 +19,13 @@ export interface PoolFile {
   stale: number;
 }
 
-/** What a file belongs to. It is deleted with the last of them. */
+/** What a file belongs to. It is deleted with the last of them. Without a component it is nothing that people could delete. */
 export interface PoolOwner {
   component: string;
   componentId: string;
 }
+
+const DAY = 24 * 60 * 60;
 
 const OWNED = `id in (select fileId from ${OWNERS} where component = ? and componentId = ?)`;
 
@@ -92,9 +94,45 @@ export class PoolRecords {
     await this.database.insertRecords(FILES, files);
   }
 
+  /** Notes what the files are downloaded for. */
   async addOwner(ids: string[], owner: PoolOwner): Promise<void> {
-    const rows = ids.map((fileId) => ({ fileId, ...owner }));
+    const rows = ids.map((fileId) => ({ fileId, ...owner, shown: null }));
     await this.database.insertRecords(OWNERS, rows);
+  }
+
+  /** Notes where a file was only shown, unless it is downloaded for that. */
+  async addPlace(id: string, { component, componentId }: PoolOwner): Promise<void> {
+    await this.database.execute(
+      `insert into ${OWNERS} (fileId, component, componentId, shown) values (?, ?, ?, ?)
+       on conflict do update set shown = excluded.shown where shown is not null`,
+      [id, component, componentId, now()],
+    );
+  }
+
+  /** Notes that the files were shown again. Once a day is enough. */
+  async noteShown(ids: string[]): Promise<void> {
+    await this.database.execute(
+      `update ${OWNERS} set shown = ? where shown < ? and fileId in (select value from json_each(?))`,
+      [now(), now() - DAY, JSON.stringify(ids)],
+    );
+  }
+
+  /** Forgets the files that nobody has downloaded, and that weren't shown for so many days. Answers them. */
+  async deleteUnseen(days: number): Promise<PoolFile[]> {
+    const unseen = await this.database.select<{ fileId: string }>(
+      `delete from ${OWNERS} where fileId in (
+        select fileId from ${OWNERS} group by fileId
+        having count(shown) = count(*) and max(shown) < ?
+      ) returning fileId`,
+      [now() - days * DAY],
+    );
+
+    // Somebody may download one of them at this moment.
+    return this.database.select(
+      `delete from ${FILES} where id in (select value from json_each(?))
+       and id not in (select fileId from ${OWNERS}) returning *`,
+      [JSON.stringify(unseen.map(({ fileId }) => fileId))],
+    );
   }
 
   /** Marks the files as changed on the site; with `isUnknown` only those whose changes the site doesn't tell. */
@@ -114,10 +152,10 @@ export class PoolRecords {
   async removeOwner(owner: PoolOwner): Promise<PoolFile[]> {
     const files = await this.getOwned(owner);
     await this.database.deleteRecords(OWNERS, { ...owner });
-    const others = await this.database.getRecords<{ fileId: string }>(OWNERS, {
+    const others = await this.database.getRecords<PoolOwner & { fileId: string }>(OWNERS, {
       fileId: files.map(({ id }) => id),
     });
-    const kept = new Set(others.map(({ fileId }) => fileId));
+    const kept = new Set(others.filter((other) => other.component).map(({ fileId }) => fileId));
 
     return files.filter(({ id }) => !kept.has(id));
   }
@@ -136,9 +174,11 @@ export class PoolRecords {
       await this.database.select(
         `select owners, total(size) as size from ${FILES} join (
           select fileId, group_concat(component || ' ' || componentId, char(10)) as owners
-          from ${OWNERS} group by fileId
+          from ${OWNERS} where component != '' group by fileId
         ) on id = fileId group by owners`,
       ),
     );
   }
 }
+
+const now = () => Math.floor(Date.now() / 1000);

@@ -25,3 +25,46 @@ it.each([
   vi.unstubAllGlobals();
   beginTurn();
 });
+
+it('lets files go that were only shown, weeks after somebody has last seen them', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1, 1) });
+  const siteId = await new TestAccounts().signIn('https://school.example');
+  const folder = `sites/${siteId}/pool`;
+  const request = async (_name: string, _options: object, clean: (lock: object) => unknown) =>
+    clean({});
+  vi.stubGlobal('navigator', { locks: { request, query: async () => ({}) } });
+  const storage = new PoolStorage(siteId);
+  const { records } = storage;
+  const ids = ['photo', 'portrait', 'seen', 'downloaded', 'old', 'gone'];
+  const pathOf = (id: string) => `${folder}/${id}-reef.png`;
+  vi.spyOn(CoreFile, 'findFiles').mockResolvedValue(ids.slice(0, 5).map(pathOf));
+  const remove = vi.spyOn(CoreFile, 'removeFile').mockResolvedValue(undefined);
+  const file = { url: '', size: 1, timemodified: 0, stale: 0 };
+  await records.insert(ids.map((id) => ({ ...file, id, path: pathOf(id) })));
+
+  const course = { component: 'course', componentId: '2' };
+  for (const id of ['photo', 'seen', 'downloaded', 'gone']) {
+    await records.addPlace(id, { component: 'forum', componentId: '1' });
+  }
+  await records.addPlace('portrait', { component: '', componentId: '' });
+  await records.addOwner(['downloaded'], course);
+  await records.addPlace('downloaded', course);
+
+  vi.setSystemTime(new Date(2026, 2, 15));
+  storage.noteShown('seen');
+  await storage.clean();
+  // Former versions of the app haven't noted where they had shown a file.
+  expect([...(await records.getAll(ids)).keys()].sort()).toEqual(['downloaded', 'old', 'seen']);
+  const removed = new Set(remove.mock.calls.map(([path]) => path));
+  expect([...removed]).toEqual(expect.arrayContaining(['photo', 'portrait'].map(pathOf)));
+  expect(removed).not.toContain(pathOf('seen'));
+  expect(removed).not.toContain(pathOf('downloaded'));
+
+  // The other place where it was shown doesn't know that it was a download.
+  vi.setSystemTime(new Date(2026, 3, 20));
+  expect(await records.removeOwner(course)).toEqual([]);
+  await storage.clean();
+  expect([...(await records.getAll(ids)).keys()]).toEqual(['old']);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});

@@ -20,6 +20,12 @@ const LONGEST_WAIT = 250;
 /** Whoever deletes a course deletes the files of one activity after the other. In milliseconds. */
 const CLEAN_AFTER = 1000;
 
+/** So long do files stay that were only shown: for the next look without a connection. */
+const DAYS_UNSEEN = 28;
+
+/** Screens show many pictures at once. In milliseconds. */
+const NOTE_AFTER = 10_000;
+
 /** What browsers write into until a file is complete. It stays when they are killed. */
 const UNFINISHED = /\.crswap$/;
 
@@ -37,6 +43,8 @@ export class PoolStorage {
     () => this.packs.clean(() => this.records.getPackedPaths()),
     CLEAN_AFTER,
   );
+
+  private readonly shown = new Gathering<string>((ids) => this.records.noteShown(ids), NOTE_AFTER);
 
   private readonly folder: string;
 
@@ -62,8 +70,17 @@ export class PoolStorage {
     }
   }
 
+  /** Somebody sees the file, so it stays for some weeks more. */
+  noteShown(id: string): void {
+    this.shown.add(id).catch((error) => this.logger.warn('A file may go too early', error));
+  }
+
   async remove(files: PoolFile[]): Promise<void> {
     await this.records.delete(files.map(({ id }) => id));
+    await this.removeContents(files);
+  }
+
+  private async removeContents(files: PoolFile[]): Promise<void> {
     const paths = files.filter((file) => !isPackage(file)).map(({ path }) => path);
     const single = paths.filter((path) => !findPackedFile(path));
     await Promise.all(single.map((path) => CoreFile.removeFile(path)));
@@ -82,7 +99,19 @@ export class PoolStorage {
     await this.cleanLeftovers().catch((error) =>
       this.logger.warn('Downloads that were cut off still take space', error),
     );
+    await this.deleteUnseen().catch((error) =>
+      this.logger.warn('Files that nobody looks at any more still take space', error),
+    );
     await this.cleanPacks();
+  }
+
+  /** Deletes files that nobody has downloaded or looked at for weeks. */
+  private async deleteUnseen(): Promise<void> {
+    // What this page shows already has to be noted before.
+    await this.shown.add('', true);
+    await cleanIfUnused(this.folder, async () =>
+      this.removeContents(await this.records.deleteUnseen(DAYS_UNSEEN)),
+    );
   }
 
   /**

@@ -4,7 +4,7 @@ export const FILES = 'pool_files';
 export const OWNERS = 'pool_owners';
 export const FILEPOOL_SITE_SCHEMA: CoreDbSchema = {
   name: 'CoreFilepoolProvider',
-  version: 1,
+  version: 2,
   tables: [
     {
       name: FILES,
@@ -23,6 +23,7 @@ export const FILEPOOL_SITE_SCHEMA: CoreDbSchema = {
         { name: 'fileId', type: 'TEXT', notNull: true },
         { name: 'component', type: 'TEXT', notNull: true },
         { name: 'componentId', type: 'TEXT', notNull: true },
+        { name: 'shown', type: 'INTEGER' },
       ],
       primaryKeys: ['component', 'componentId', 'fileId'],
       indexes: [['fileId']],
