@@ -154,8 +154,9 @@ async function requireRoom(files) {
   }
 }
 
+/** No number where the browser doesn't tell. */
 async function findRoom() {
-  const { quota, usage } = await navigator.storage.estimate();
+  const { quota, usage } = (await navigator.storage.estimate?.()) ?? {};
 
   return quota - usage;
 }

@@ -389,7 +389,7 @@ export class CoreFilepoolProvider {
     const ids = sources.map(({ id }) => id);
     const owner = ownerOf(component, componentId);
     // From now on, no cleaning deletes those that are here.
-    await (isOnlyShown ? records.addPlace(ids[0], owner) : records.addOwner(ids, owner));
+    await (isOnlyShown ? records.addPlace(ids, owner) : records.addOwner(ids, owner));
     const known = await records.getAll(ids);
 
     const missing = sources.filter((source) => !isCurrent(known.get(source.id), source));

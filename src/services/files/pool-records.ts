@@ -100,12 +100,13 @@ export class PoolRecords {
     await this.database.insertRecords(OWNERS, rows);
   }
 
-  /** Notes where a file was only shown, unless it is downloaded for that. */
-  async addPlace(id: string, { component, componentId }: PoolOwner): Promise<void> {
+  /** Notes where the files were only shown, unless they are downloaded for that. */
+  async addPlace(ids: string[], { component, componentId }: PoolOwner): Promise<void> {
     await this.database.execute(
-      `insert into ${OWNERS} (fileId, component, componentId, shown) values (?, ?, ?, ?)
+      `insert into ${OWNERS} (fileId, component, componentId, shown)
+       select value, ?, ?, ? from json_each(?) where true
        on conflict do update set shown = excluded.shown where shown is not null`,
-      [id, component, componentId, now()],
+      [component, componentId, now(), JSON.stringify(ids)],
     );
   }
 

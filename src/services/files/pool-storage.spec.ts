@@ -43,12 +43,11 @@ it('lets files go that were only shown, weeks after somebody has last seen them'
   await records.insert(ids.map((id) => ({ ...file, id, path: pathOf(id) })));
 
   const course = { component: 'course', componentId: '2' };
-  for (const id of ['photo', 'seen', 'downloaded', 'gone']) {
-    await records.addPlace(id, { component: 'forum', componentId: '1' });
-  }
-  await records.addPlace('portrait', { component: '', componentId: '' });
+  const forum = { component: 'forum', componentId: '1' };
+  await records.addPlace(['photo', 'seen', 'downloaded', 'gone'], forum);
+  await records.addPlace(['portrait'], { component: '', componentId: '' });
   await records.addOwner(['downloaded'], course);
-  await records.addPlace('downloaded', course);
+  await records.addPlace(['downloaded'], course);
 
   vi.setSystemTime(new Date(2026, 2, 15));
   storage.noteShown('seen');
