@@ -124,7 +124,8 @@ async function storeApp() {
     await storeFiles(files);
   } catch (error) {
     if (isFull(error)) {
-      await giveRoomBack();
+      // Nobody uses what there is of this version: it isn't whole.
+      await caches.delete(SHELL);
     }
     throw error;
   }
@@ -132,43 +133,17 @@ async function storeApp() {
 
 /** People need the last room of their device for what they write. In bytes. */
 const ROOM_FOR_PEOPLE = 5e6;
-const DAY = 24 * 60 * 60 * 1000;
 
-/** Says when and with how much room the app couldn't be stored. It lies in the cache of its version. */
-const NO_ROOM = 'no-room';
-
-/**
- * Looks before anything is loaded, which would be for nothing. Browsers don't always tell how much room there is: where it wasn't
- * enough, the next try waits for a day, or until there is more.
- */
+/** Fails before anything is loaded for nothing. Browsers don't tell how much room there really is, so this tries it. */
 async function requireRoom(files) {
   const cache = await caches.open(SHELL);
   const share = (await cache.keys()).length / files.length;
-  const room = await findRoom();
-  const former = await (await cache.match(NO_ROOM))?.json();
-  if (former && room < former.room + 1e6 && Date.now() < former.time + DAY) {
-    throw new Error('This device still has no room for the app');
-  }
-  if (room < APP_SIZE * (1 - share) + ROOM_FOR_PEOPLE) {
-    throw new DOMException('This device has no room for the app', 'QuotaExceededError');
-  }
-}
-
-/** No number where the browser doesn't tell. */
-async function findRoom() {
-  const { quota, usage } = (await navigator.storage.estimate?.()) ?? {};
-
-  return quota - usage;
+  const size = Math.ceil(APP_SIZE * Math.max(1 - share, 0) + ROOM_FOR_PEOPLE);
+  await cache.put('room', new Response(new ArrayBuffer(size)));
+  await cache.delete('room');
 }
 
 const isFull = ({ name }) => name === 'QuotaExceededError';
-
-/** Nobody uses what is stored of this version: it isn't whole. */
-async function giveRoomBack() {
-  await caches.delete(SHELL);
-  const cache = await caches.open(SHELL);
-  await cache.put(NO_ROOM, Response.json({ time: Date.now(), room: await findRoom() }));
-}
 
 /**
  * Over HTTP/1.1, browsers have six connections to a server. The page needs some of them: else its screens would wait until the

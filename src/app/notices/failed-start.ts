@@ -18,6 +18,10 @@ export function showFailedStart(error: unknown): void {
     return reloadWhenSeen();
   }
 
+  if (error instanceof SyntaxError || error instanceof TypeError) {
+    // `check-browser.js` looks whether the browser has kept half of a script, as if it hadn't come at all.
+    document.querySelector('script[type=module]')?.dispatchEvent(new Event('error'));
+  }
   showNotice({
     title: 'core.start.failed',
     text: 'core.start.failedtext',
