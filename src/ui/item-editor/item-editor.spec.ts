@@ -273,7 +273,15 @@ describe('the editor of items', () => {
     field.focus();
     await others('7');
     expect(text.value).toBe('9');
-    field.blur();
+    // A phone's keyboard closes, which leaves the focus in the field.
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android Mobile');
+    for (const height of [400, 800]) {
+      vi.stubGlobal('innerHeight', height);
+      window.dispatchEvent(new Event('resize'));
+    }
+    expect(document.activeElement).not.toBe(field);
+    vi.unstubAllGlobals();
+    vi.restoreAllMocks();
     editor.touch();
     await vi.waitFor(() => expect(text.value).toBe('7'));
 
@@ -284,6 +292,21 @@ describe('the editor of items', () => {
     await vi.waitFor(() => expect(editor.other()).toMatchObject({ input: { text: '8' } }));
     expect(text.value).toBe('6');
     form.remove();
+  });
+
+  it('leaves a value that somebody has typed again as it was, and can send it', async () => {
+    onSite = { 'site 1': '7' };
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    text.markAsDirty();
+    onSite = { 'site 1': '9' };
+    timeOnSite++;
+    await editor.look();
+    expect(text.value).toBe('7');
+    expect(editor.other()).toMatchObject({ kind: 'changed', input: { text: '9' } });
+    expect(editor.isChanged()).toBe(true);
+    await editor.save();
+    expect(onSite['site 1']).toBe('7');
   });
 
   it('has what the site had as soon as a change is given up in a form that stays', async () => {

@@ -24,6 +24,7 @@ import {
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
+import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import {
@@ -48,6 +49,8 @@ export interface CoreEditedItems<Input, Data, Answer> {
     getRawValue(): Input;
     patchValue(input: Partial<Input>): void;
     readonly valueChanges: Observable<unknown>;
+    markAsPristine?(): void;
+    get?(name: string): { dirty: boolean } | null;
   };
   /** How it is sent. It needs `getItemId`. */
   work: CoreOfflineWork<Data, Answer>;
@@ -160,6 +163,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.input = signal(items.form.getRawValue());
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
+    // With its keyboard, people leave a field, though it keeps the focus.
+    CoreKeyboard.closed
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.isOutdated && CoreKeyboard.close());
     CoreOfflineSend.settled.pipe(takeUntilDestroyed()).subscribe((settled) => {
       const isOwn = settled.siteId === this.siteId && settled.kind === items.work.name;
       if (isOwn && settled.id === this.id() && this.isStored() && this.state() === 'editing') {
@@ -543,10 +550,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
   }
 
-  /** The fields that somebody has changed while the form was being filled. */
+  /** The fields that somebody has decided on since the form was filled, be it for the same again. */
   private findWritten(): Partial<Input> {
     const filled = JSON.parse(this.filled()) as Input;
     const isWritten = ([name, value]: [string, unknown]) =>
+      this.items.form.get?.(name)?.dirty ||
       JSON.stringify(value) !== JSON.stringify(filled[name as keyof Input]);
 
     return Object.fromEntries(Object.entries(this.input()).filter(isWritten)) as Partial<Input>;
@@ -572,6 +580,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.id.set(id);
     this.time = nextMoment();
     this.typedIn = undefined;
+    this.isOutdated = false;
+    this.items.form.markAsPristine?.();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
     this.problem.set(null);
@@ -649,7 +659,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private get isAboutToType(): boolean {
     const field = this.element?.querySelector(
-      'input:focus, textarea:focus, [contenteditable]:focus',
+      'input:focus, textarea:focus, [contenteditable]:focus, .select-expanded',
     );
 
     return !!field && field !== this.typedIn;
@@ -676,8 +686,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (timemodified > this.base.timemodified) {
       this.base = { ...this.base, timemodified };
       // What was sent from here is no news.
-      if (this.differs(onSite) && this.differs(onSite, JSON.parse(this.filled()) as Input)) {
+      const filled = JSON.parse(this.filled()) as Input;
+      if (this.differs(onSite) && this.differs(onSite, filled)) {
         this.other.set({ kind: 'changed', input: onSite, time: timemodified * 1000 });
+        if (!this.isStored() && !this.isChanged()) {
+          // Somebody has decided for what the site had before: now that is a change.
+          this.filled.set(JSON.stringify({ ...filled, ...onSite }));
+          this.keep();
+        }
       }
     }
   }

@@ -2,10 +2,12 @@ import {
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
+  contentChildren,
   ElementRef,
   inject,
   input,
 } from '@angular/core';
+import { NgControl } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -54,7 +56,9 @@ import type { CoreItemEditor } from './item-editor';
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
-    '(input)': 'editor().goOn(); editor().touch($event.target)',
+    '(input)': 'editor().goOn(); decide($event.target)',
+    // Fields with choices above the form.
+    '(ionDismiss)': 'decide($event.target)',
     '(focusout)': 'editor().touch()',
     '(ionChange)': 'editor().goOn()',
     // Lists of files change in place.
@@ -70,10 +74,24 @@ export class CoreItemFormComponent implements AfterViewInit {
     original: ['core.editor.draftshown', 'core.editor.showoriginal'],
     changed: ['core.editor.changedmeanwhile', 'core.editor.showchanged'],
   };
+  private readonly controls = contentChildren(NgControl, { descendants: true });
+  private readonly fields = contentChildren<unknown, ElementRef<HTMLElement>>(NgControl, {
+    descendants: true,
+    read: ElementRef,
+  });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngAfterViewInit(): void {
     this.editor().element = this.element;
+  }
+
+  /** Whoever types or chooses the same again has decided for it, though the field tells of no change then. */
+  protected decide(target: EventTarget | null): void {
+    const at = this.fields().findIndex(({ nativeElement }) =>
+      nativeElement.contains(target as Node),
+    );
+    this.controls()[at]?.control?.markAsDirty();
+    this.editor().touch(target);
   }
 
   protected dateOf(time: number): string {
