@@ -2,6 +2,7 @@ import {
   AfterViewInit,
   ChangeDetectionStrategy,
   Component,
+  computed,
   OnDestroy,
   viewChild,
 } from '@angular/core';
@@ -28,7 +29,7 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
-import { CoreInfiniteLoadingComponent } from '@/ui/loading/infinite-loading';
+import { CoreLongListComponent } from '@/ui/list/long-list';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CorePageHeaderComponent } from '@/ui/page-header/page-header';
 import { CoreSplitViewComponent } from '@/ui/split-view/split-view';
@@ -40,9 +41,6 @@ import {
   type AssignListEntry,
 } from './participants-source';
 
-/** So many people are drawn at first, and again whenever somebody gets near the end: a course may have thousands. */
-const PAGE_LENGTH = 50;
-
 /** The work of all who take part in an assignment, for those who grade it. */
 @Component({
   selector: 'page-addon-mod-assign-participants',
@@ -51,9 +49,9 @@ const PAGE_LENGTH = 50;
   imports: [
     CoreEmptyBoxComponent,
     CoreGroupSelectorComponent,
-    CoreInfiniteLoadingComponent,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
+    CoreLongListComponent,
     CorePageHeaderComponent,
     CoreSplitViewComponent,
     CoreUserAvatarComponent,
@@ -81,7 +79,6 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
   protected groupId = CoreNavigator.getRouteNumberParam('groupId') ?? 0;
   protected groupInfo?: CoreGroupInfo;
   protected errorMessage?: string;
-  protected shownCount = PAGE_LENGTH;
 
   protected readonly statusBadge = badgeOfStatus;
   protected readonly gradingBadge = getGradingBadge;
@@ -93,6 +90,9 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
     AssignListEntry,
     AddonModAssignParticipantsSource
   >(this.getSource(), AddonModAssignParticipantsPage);
+  protected readonly shownId = computed(
+    () => this.people.items.find((person) => this.people.getItemAriaCurrent(person))?.id,
+  );
 
   constructor() {
     listen(
@@ -147,14 +147,9 @@ export class AddonModAssignParticipantsPage implements AfterViewInit, OnDestroy 
 
   protected async choose(choice: { filter?: AssignFilter; groupId?: number }): Promise<void> {
     Object.assign(this, choice);
-    this.shownCount = PAGE_LENGTH;
+    this.errorMessage = undefined;
     this.people.setSource(this.getSource());
     await this.load();
-  }
-
-  protected showMore(done: () => void): void {
-    this.shownCount += PAGE_LENGTH;
-    done();
   }
 
   private getSource(): AddonModAssignParticipantsSource {

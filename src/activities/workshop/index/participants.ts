@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, input, output, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -9,12 +8,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreGroupSelectorComponent } from '@/ui/form-controls/group-selector';
+import { CoreLongListComponent } from '@/ui/list/long-list';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import type { ShownWorkshop } from '../shown-workshop';
-
-/** How many people the list shows at first. */
-const PAGE = 50;
 
 /** Who takes part in a workshop, for those who see all. */
 @Component({
@@ -33,43 +30,40 @@ const PAGE = 50;
       (selectedChange)="chosenGroup.set($event ?? 0)"
     />
     <ion-list>
-      @for (person of people().slice(0, count()); track person.id) {
-        <ion-item
-          [button]="!!person.submissionid"
-          [detail]="!!person.submissionid"
-          (click)="person.submissionid && open.emit(person.submissionid)"
-        >
-          <core-user-avatar slot="start" [user]="person" [linkProfile]="false" />
-          <ion-label>
-            <h3>{{ person.fullname }}</h3>
-            <p class="core-remarks">
-              <span>{{
-                (person.submissionid
-                  ? 'addon.mod_workshop.submitted'
-                  : 'addon.mod_workshop.nosubmission'
-                ) | translate
-              }}</span>
-              @if (person.allocated) {
-                <span>{{ 'addon.mod_workshop.assessedcount' | translate: { $a: person } }}</span>
+      <core-long-list [items]="people()" [rowHeight]="64">
+        <ng-template let-person>
+          <ion-item
+            [button]="!!person.submissionid"
+            [detail]="!!person.submissionid"
+            (click)="person.submissionid && open.emit(person.submissionid)"
+          >
+            <core-user-avatar slot="start" [user]="person" [linkProfile]="false" />
+            <ion-label>
+              <h3>{{ person.fullname }}</h3>
+              <p class="core-remarks">
+                <span>{{
+                  (person.submissionid
+                    ? 'addon.mod_workshop.submitted'
+                    : 'addon.mod_workshop.nosubmission'
+                  ) | translate
+                }}</span>
+                @if (person.allocated) {
+                  <span>{{ 'addon.mod_workshop.assessedcount' | translate: { $a: person } }}</span>
+                }
+              </p>
+              @if (person.decision; as unsent) {
+                <core-not-sent [of]="unsent" />
               }
-            </p>
-            @if (person.decision; as unsent) {
-              <core-not-sent [of]="unsent" />
+            </ion-label>
+            @if (person.grade !== undefined || person.gradinggrade !== undefined) {
+              <ion-note slot="end">
+                {{ formatGrade(person.grade) }} + {{ formatGrade(person.gradinggrade) }}
+              </ion-note>
             }
-          </ion-label>
-          @if (person.grade !== undefined || person.gradinggrade !== undefined) {
-            <ion-note slot="end">
-              {{ formatGrade(person.grade) }} + {{ formatGrade(person.gradinggrade) }}
-            </ion-note>
-          }
-        </ion-item>
-      }
+          </ion-item>
+        </ng-template>
+      </core-long-list>
     </ion-list>
-    @if (people().length > count()) {
-      <ion-button fill="clear" (click)="count.set(people().length)">
-        {{ 'core.loadmore' | translate }}
-      </ion-button>
-    }
   `,
   styles: `
     :host {
@@ -87,9 +81,9 @@ const PAGE = 50;
   `,
   imports: [
     CoreGroupSelectorComponent,
+    CoreLongListComponent,
     CoreNotSentComponent,
     CoreUserAvatarComponent,
-    IonButton,
     IonItem,
     IonLabel,
     IonList,
@@ -106,7 +100,6 @@ export class AddonModWorkshopParticipantsComponent {
   readonly open = output<number>();
 
   protected readonly chosenGroup = signal(0);
-  protected readonly count = signal(PAGE);
   protected readonly groupId = computed(() => {
     const info = this.groupInfo();
 
