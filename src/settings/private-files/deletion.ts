@@ -7,11 +7,11 @@ import { CoreUtils } from '@/services/util/utils';
 import { AddonPrivateFiles } from './private-files';
 import type { AddonPrivateFilesEntry } from './private-files.contract';
 
-/** Deletes files on the site, after asking, and what this device has of them. `onDeleted` has the list read anew. */
+/** Deletes files on the site, after asking, and what this device has of them. */
 export async function deleteFiles(
   files: AddonPrivateFilesEntry[],
   siteId: string,
-  onDeleted: () => Promise<unknown>,
+  onDeleted: () => void,
 ): Promise<void> {
   const [{ filename }] = files;
   const isOne = files.length === 1;
@@ -28,7 +28,8 @@ export async function deleteFiles(
   try {
     const copies = await findFilesIn(files, siteId);
     await AddonPrivateFiles.deleteFiles(files, siteId);
-    await Promise.all([onDeleted(), ...copies.map((copy) => deleteCopy(copy, siteId))]);
+    onDeleted();
+    await Promise.all(copies.map((copy) => deleteCopy(copy, siteId)));
     const what = isOne
       ? filename
       : `${files.length} ${Translate.instant('addon.privatefiles.files')}`;

@@ -182,9 +182,14 @@ export class AddonPrivateFilesIndexPage {
   }
 
   protected async deleteFiles(files: AddonPrivateFilesEntry[]): Promise<void> {
-    await deleteFiles(files, this.content.siteId, async () => {
+    await deleteFiles(files, this.content.siteId, () => {
       this.selection.end();
-      await this.content.refresh();
+      this.content.change((shown) => ({
+        ...shown,
+        files: shown.files.filter((file) => !files.includes(file)),
+      }));
+      // Nobody waits for this.
+      void this.content.refresh();
     });
   }
 
