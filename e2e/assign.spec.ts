@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import type { DemoSiteControl } from '../demo-site/control.ts';
 import { accessibilityFaults } from './support/accessibility.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
@@ -22,6 +23,19 @@ async function review(page: Page, name: string, list = 'Participants'): Promise<
     .filter({ hasText: name })
     .click();
   await page.getByRole('tab', { name: 'Grade' }).click();
+}
+
+/** Somebody else gives Ahmad a grade. */
+async function gradeElsewhere(site: DemoSiteControl, grade: number): Promise<void> {
+  const whose = { assignid: 1, userid: 62 };
+  const { feedback } = await site.callAs('admin', 'mod_assign_get_submission_status', whose);
+  await site.moveClock(60);
+  await site.callAs('admin', 'mod_assign_save_grade', {
+    ...{ ...whose, grade, isblind: false, attemptnumber: 0, addattempt: false, workflowstate: '' },
+    ...{ timemodified: feedback?.gradeddate ?? 0, editid: `elsewhere ${grade}` },
+    ...{ applytoall: false, outcomes: {} },
+    plugindata: { assignfeedbackcomments_editor: { text: '<p>Well seen.</p>' } },
+  });
 }
 
 test('a student writes, changes, hands in with the statement, and sees it at every step', async ({
@@ -211,13 +225,19 @@ test('a teacher of hundreds gets to all of them by scrolling', async ({ page, si
   await page.getByText('Participants', { exact: true }).filter({ visible: true }).click();
   const rows = (name: string) =>
     page.locator('page-addon-mod-assign-participants ion-item').filter({ hasText: name });
-  await expect(rows('Person 40')).toBeAttached();
+  await expect(rows('Person 20')).toBeAttached();
   // All at once would keep phones busy for long.
   await expect(rows('Person 120')).toHaveCount(0);
   await expect(async () => {
     await rows('Person').last().scrollIntoViewIfNeeded();
     await expect(rows('Person 120')).toBeVisible({ timeout: 100 });
   }).toPass();
+
+  // Whoever is open beside the list is found there, too.
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/main/courses/mod_assign/3/1000/submission/1090');
+  await expect(rows('Person 91')).toBeInViewport();
+  await expect(rows('Person 91')).toHaveAttribute('aria-current', 'page');
 });
 
 test('on a slow line, "Grade" says that the form comes, and what went wrong', async ({
@@ -257,15 +277,22 @@ test('somebody is graded for the first time while the gradebook keeps silent', a
   await expect(work(page)).toContainText('Graded');
 });
 
-test('outcomes that come late leave the form to whoever is in it', async ({ page, site }) => {
+test('outcomes that come late leave the form to whoever is in it, and move nothing', async ({
+  page,
+  site,
+}) => {
   await openActivity(page, site, 1009, 'teacher');
   // The form comes a moment before them.
-  await site.delay('gradereport_user_get_grade_items', 11_000, Infinity);
+  await site.delay('gradereport_user_get_grade_items', 7000, Infinity);
   await review(page, 'Siti Rahmawati');
   const grade = work(page).getByRole('button', { name: /^Grade, / });
   await grade.focus();
-  await expect(button(work(page), /^Speaks clearly, /)).toBeVisible();
+  const outcome = button(work(page), /^Speaks clearly/);
+  await expect(outcome).toBeDisabled();
+  const place = await button(work(page), 'Edit: Comments').boundingBox();
+  await expect(outcome).toBeEnabled();
   await expect(grade).toBeFocused();
+  expect(await button(work(page), 'Edit: Comments').boundingBox()).toEqual(place);
 });
 
 test('a group that is refused late takes nothing from the one chosen since', async ({
@@ -564,21 +591,7 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
   await review(page, 'Ahmad Fauzan', 'Needs grading');
   const grade = page.getByRole('textbox', { name: 'Grade out of 100' }).filter({ visible: true });
   await grade.fill('50');
-  await site.moveClock(60);
-  await site.callAs('admin', 'mod_assign_save_grade', {
-    assignid: 1,
-    userid: 62,
-    isblind: false,
-    timemodified: 0,
-    editid: 'elsewhere',
-    grade: 90,
-    attemptnumber: 0,
-    addattempt: false,
-    workflowstate: '',
-    applytoall: false,
-    outcomes: {},
-    plugindata: { assignfeedbackcomments_editor: { text: '<p>Well seen.</p>' } },
-  });
+  await gradeElsewhere(site, 90);
   await button(page, 'Save').click();
   await agree(page, 'OK');
   await expect(page.getByText('This was changed elsewhere meanwhile.')).toBeVisible();

@@ -11,9 +11,6 @@ import { hidesNames } from '../assign-service';
 import type { GradeWork } from '../assign-sync';
 import { AddonModAssignFeedbackDelegate, type AssignContents } from '../kinds/kinds';
 
-/** For how many milliseconds a form waits for the gradebook. What is stored of it comes sooner. */
-const LONGEST_SILENCE = 8000;
-
 /** What a teacher fills in. */
 export interface GradeForm {
   /** As people write numbers; with a scale, the place in it. */
@@ -46,6 +43,8 @@ export interface GradeRules {
   /** In the gradebook, as the site words it. */
   gradebookGrade?: string;
   isLocked: boolean;
+  /** Whether the gradebook has answered. Until then, its outcomes are known by name only. */
+  isKnown: boolean;
 }
 
 /** Nothing for those who don't grade. `onLate` hears when the gradebook has answered after people went on without it. */
@@ -53,17 +52,17 @@ export async function readGradeRules(
   assign: AddonModAssignRecord,
   userId: number,
   onLate?: (items: Promise<CoreGradeItemRecord[]>) => unknown,
-  known?: Promise<CoreGradeItemRecord[]>,
+  late?: Promise<CoreGradeItemRecord[]>,
 ): Promise<GradeRules | undefined> {
   // The gradebook knows people by their names.
   const reading =
-    known ??
+    late ??
     (hidesNames(assign)
       ? Promise.resolve([])
       : CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId));
   const [info, isRead] = await Promise.all([
     CoreCourse.getModuleBasicGradeInfo(assign.cmid),
-    endsSoon(reading, LONGEST_SILENCE),
+    endsSoon(reading),
   ]);
   if (!info) {
     return undefined;
@@ -74,7 +73,8 @@ export async function readGradeRules(
       () => undefined,
     );
   }
-  const items = isRead ? await CoreUtils.ignoreErrors(reading, []) : [];
+  const known = isRead ? await CoreUtils.ignoreErrors(reading) : undefined;
+  const items = known ?? [];
   const own = items.find(({ outcomeid }) => !outcomeid);
   const canSaveGrades = (info.advancedgrading?.[0]?.method || 'simple') === 'simple';
   const outcomes: GradeOutcome[] = [];
@@ -87,8 +87,8 @@ export async function readGradeRules(
       const value = CoreGradesHelper.getGradeValueFromLabel(options, label) ?? 0;
       const itemNumber = String(item.itemnumber);
       outcomes.push({ itemNumber, name, options, value, isLocked: isLocked(item) });
-    } else if (item) {
-      otherOutcomes.push({ name, label });
+    } else if (item || !(known || canSaveGrades)) {
+      otherOutcomes.push({ name, label: known ? label : '…' });
     }
   }
 
@@ -102,8 +102,13 @@ export async function readGradeRules(
     otherOutcomes,
     gradebookGrade: own && CoreText.cleanTags(own.gradeformatted),
     isLocked: !!own && isLocked(own),
+    isKnown: !!known,
   };
 }
+
+/** What the gradebook has of them. */
+export const toOutcomes = ({ outcomes }: Pick<GradeRules, 'outcomes'>): GradeForm['outcomes'] =>
+  Object.fromEntries(outcomes.map(({ itemNumber, value }) => [itemNumber, value]));
 
 /** What the site has of the form. */
 export function toForm(
@@ -113,9 +118,7 @@ export function toForm(
 ): Pick<GradeForm, 'grade' | 'outcomes' | 'contents'> {
   return {
     grade: showGrade(feedback?.grade, rules),
-    outcomes: Object.fromEntries(
-      rules.outcomes.map(({ itemNumber, value }) => [itemNumber, value]),
-    ),
+    outcomes: toOutcomes(rules),
     contents: AddonModAssignFeedbackDelegate.getContents(feedback?.plugins ?? feedbackplugins),
   };
 }

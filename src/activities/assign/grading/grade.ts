@@ -8,7 +8,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { FormControl, FormGroup, FormRecord, ReactiveFormsModule } from '@angular/forms';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -72,6 +72,7 @@ import {
   readGradeRules,
   showGrade,
   toForm,
+  toOutcomes,
   toUnsentForm,
 } from './grade-form';
 
@@ -129,7 +130,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
   protected readonly grader = signal<CoreUserProfileRecord | undefined>(undefined);
   protected readonly form = new FormGroup({
     grade: field<string | number>(''),
-    outcomes: new FormRecord<FormControl<number>>({}),
+    outcomes: field<GradeForm['outcomes']>({}),
     addAttempt: field(false),
     applyToAll: field(false),
     contents: field<AssignContents>({}),
@@ -183,17 +184,11 @@ export class AddonModAssignGradeComponent implements OnChanges {
     }
   }
 
-  /** For what a slow site tells of the gradebook after all. Nobody loses what they have typed. */
-  private async startAgain(userId: number, items: Promise<CoreGradeItemRecord[]>): Promise<void> {
-    const { editor } = this;
-    if (userId !== this.submitId()) {
-      return;
-    }
-    this.setRules(await readGradeRules(this.assign(), userId, undefined, items));
-    // What waits has outcomes of its own. Other forms stay open: somebody may be writing there.
-    if (editor.isStored() && editor.state() === 'editing' && !editor.isChanged()) {
-      editor.close();
-      await editor.open(this.assign().id, this.id, '', CoreSitesReadingStrategy.CACHE_FIRST);
+  /** For what a slow site tells of the gradebook after all. */
+  private async addLate(userId: number, items: Promise<CoreGradeItemRecord[]>): Promise<void> {
+    const rules = await readGradeRules(this.assign(), userId, undefined, items);
+    if (userId === this.submitId()) {
+      this.setRules(rules);
     }
   }
 
@@ -359,9 +354,17 @@ export class AddonModAssignGradeComponent implements OnChanges {
     contents.setValue({ ...contents.value, [type]: content });
   }
 
+  protected setOutcome(itemNumber: string, chosen: number): void {
+    const { outcomes } = this.form.controls;
+    outcomes.markAsDirty();
+    outcomes.setValue({ ...outcomes.value, [itemNumber]: chosen });
+  }
+
   /** What is written in the modal is in the form at once, which keeps it. */
   protected async editFeedback(plugin: AddonModAssignPlugin): Promise<void> {
     const { contents } = this.form.controls;
+    // What others say meanwhile isn't overwritten unseen.
+    contents.markAsDirty();
     const former = contents.value;
     const control = new FormControl(former[plugin.type]?.text ?? null);
     control.valueChanges.subscribe((text) => this.setContent(plugin, { text, files: [] }));
@@ -403,7 +406,7 @@ export class AddonModAssignGradeComponent implements OnChanges {
     const [rules] = await Promise.all([
       userId === undefined
         ? undefined
-        : readGradeRules(this.assign(), userId, (items) => this.startAgain(userId, items)),
+        : readGradeRules(this.assign(), userId, (items) => this.addLate(userId, items)),
       AddonModAssignFeedbackDelegate.ready(),
     ]);
 
@@ -421,17 +424,21 @@ export class AddonModAssignGradeComponent implements OnChanges {
   }
 
   private setRules(rules?: GradeRules): void {
-    const { grade, outcomes } = this.form.controls;
-    setLocked(grade, !!rules?.isLocked);
-    const isNew = rules?.outcomes.some(({ itemNumber }) => !(itemNumber in outcomes.controls));
-    for (const { itemNumber, value, isLocked } of rules?.outcomes ?? []) {
-      outcomes.registerControl(itemNumber, field(value));
-      setLocked(outcomes.controls[itemNumber], isLocked);
+    const wasKnown = !!this.rules?.isKnown;
+    if (wasKnown && rules && !rules.isKnown) {
+      // What the gradebook has told before serves until it answers again.
+      return;
     }
     this.rules = rules;
-    if (isNew && this.editor.state() === 'editing') {
-      // Nobody has changed those yet.
-      this.editor.follow({ outcomes: outcomes.getRawValue() });
+    const { grade, outcomes } = this.form.controls;
+    // Whoever has typed before the gradebook said so can still take it back.
+    if (rules?.isLocked && !grade.dirty) {
+      grade.disable({ emitEvent: false });
+    } else {
+      grade.enable({ emitEvent: false });
+    }
+    if (rules && !wasKnown && this.editor.state() === 'editing') {
+      this.editor.follow({ outcomes: { ...toOutcomes(rules), ...outcomes.value } });
     }
   }
 
@@ -485,14 +492,14 @@ export class AddonModAssignGradeComponent implements OnChanges {
     const assign = this.assign();
     const userId = this.submitId()!;
     const asksSite = readingStrategy !== CoreSitesReadingStrategy.CACHE_FIRST;
-    const [status, rules] = await Promise.all([
+    const [status, gradebook] = await Promise.all([
       AddonModAssign.getStatusOf(assign, userId, { siteId: this.siteId, readingStrategy }),
       // Outcomes stand in the gradebook.
       asksSite && this.rules!.outcomes.length ? readGradeRules(assign, userId) : undefined,
     ]);
 
     return {
-      ...toForm(assign, status, rules ?? this.rules!),
+      ...toForm(assign, status, gradebook?.isKnown ? gradebook : this.rules!),
       // What people want with their next grade isn't on the site: once they can choose, it stays as it is.
       ...(this.editor.state() === 'opening' && {
         addAttempt: false,
@@ -502,6 +509,3 @@ export class AddonModAssignGradeComponent implements OnChanges {
     };
   }
 }
-
-const setLocked = (control: FormControl, isLocked: boolean) =>
-  isLocked ? control.disable({ emitEvent: false }) : control.enable({ emitEvent: false });

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, ElementRef, input, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -55,6 +62,7 @@ export class AddonModAssignActionsComponent {
   protected acceptStatement = false;
   private readonly statement = viewChild('statement', { read: ElementRef<HTMLElement> });
   private readonly siteId = CoreSites.getCurrentSiteId();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected get submission(): AddonModAssignSubmission | undefined {
     return this.status().lastattempt?.submission;
@@ -154,7 +162,13 @@ export class AddonModAssignActionsComponent {
       if (this.isToBegin) {
         await AddonModAssign.startSubmission(this.assign(), this.siteId);
       }
-      if (await this.save({ ...this.newWork(), ...data, acceptstatement }, files, false)) {
+      const isSaved = await this.save(
+        { ...this.newWork(), ...data, acceptstatement },
+        files,
+        false,
+      );
+      // Whoever has gone elsewhere meanwhile finds it here.
+      if (isSaved && (await CoreNavigator.isInSight(this.element))) {
         await this.openEditor();
       }
     } catch (error) {

@@ -20,6 +20,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import type { CoreMenuEntry } from '@/services/util/utils';
+import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -200,5 +201,3 @@ export class AddonModWorkshopEvaluationComponent {
     );
   }
 }
-
-const field = <Value>(value: Value) => new FormControl(value, { nonNullable: true });
