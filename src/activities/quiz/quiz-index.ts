@@ -11,7 +11,6 @@ import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreLinkDirective } from '@/ui/link/link';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -93,9 +92,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityComponentBase<
 
   /** What was done in the player goes first, so that it shows. */
   protected override async comeBack(): Promise<void> {
-    if (this.isOnline) {
-      await CoreUtils.ignoreErrors(this.sync());
-    }
+    await this.syncService.syncFirst(this.module().instance, this.siteId);
     await super.comeBack();
   }
 

@@ -8,8 +8,8 @@ import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import { listen } from '@/services/events/events';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
 import type { CoreSyncResult } from '@/services/sync/sync-base';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreCourseResourceComponentBase } from './resource-base';
 
 /**
@@ -85,9 +85,9 @@ export abstract class CoreCourseActivityComponentBase<
     return this.syncService.syncActivity(this.module().instance, this.siteId, true);
   }
 
-  /** What waits goes first, so that the refresh shows it. */
+  /** What waits goes first, so that the refresh shows it; but nobody waits long for that. */
   protected override async refresh(refresher?: HTMLIonRefresherElement): Promise<void> {
-    await CoreUtils.ignoreErrors(this.sync());
+    await endsSoon(this.sync());
     await super.refresh(refresher);
   }
 }

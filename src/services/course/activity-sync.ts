@@ -214,11 +214,13 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
    * it had before. While it keeps silent, that goes on beside them.
    */
   async syncFirst(instance: number, siteId: string): Promise<boolean> {
-    return (
-      CoreNetwork.isOnline() &&
-      (await this.getUnsent(instance, siteId)).length > 0 &&
-      endsSoon(this.syncActivity(instance, siteId, true))
-    );
+    if (!CoreNetwork.isOnline() || !(await this.getUnsent(instance, siteId)).length) {
+      return false;
+    }
+    // Nobody waits anew for a site that has kept silent to the last one.
+    await this.waitForSync(instance, siteId);
+
+    return !this.isSyncing(instance, siteId) && endsSoon(this.syncActivity(instance, siteId, true));
   }
 
   /** For when somebody has left what `CoreSync` kept the synchronisation away from: sends what still waits. */

@@ -40,6 +40,11 @@ export class CoreOpenHere {
     await CoreUtils.ignoreErrors(this.store.set(this.name, tab));
   }
 
+  /** The screen has what was done there. */
+  noteRead(): void {
+    this.wasElsewhere = Promise.resolve(false);
+  }
+
   private async look(): Promise<boolean> {
     const { name } = this;
     if (!name || (await this.store.get(name)) === tab) {
