@@ -287,4 +287,18 @@ describe('OpenRetake', () => {
     expect([...site.passwords]).toEqual(['sesame']);
     expect(await CoreSecureStorage.get(siteId, 'AddonModLesson:50')).toBe('sesame');
   });
+
+  it('starts no clock while people are elsewhere', async () => {
+    site.isOffline = false;
+    const launch = vi.spyOn(AddonModLesson, 'launchRetake');
+    const comingBack = Promise.withResolvers<void>();
+    const untilInSight = vi.fn(() => comingBack.promise);
+    const retake = new OpenRetake(siteId, 50, { untilInSight, onFailure: () => undefined });
+    const starting = retake.start({ number: 0 });
+    await vi.waitFor(() => expect(untilInSight).toHaveBeenCalled());
+    expect(launch).not.toHaveBeenCalled();
+    comingBack.resolve();
+    await starting;
+    expect(retake.phase()).toBe('page');
+  });
 });

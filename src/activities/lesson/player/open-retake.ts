@@ -51,6 +51,14 @@ export interface RetakeEnd {
   isStored: boolean;
 }
 
+/** What a retake needs of the screen that shows it. */
+export interface RetakeScreen {
+  /** Resolves when people look at it: nobody's clock starts while they are elsewhere. */
+  untilInSight(): Promise<void>;
+  /** The time was up, and that couldn't even be kept here. */
+  onFailure(error: unknown): void;
+}
+
 /** How to begin. */
 export interface RetakeStart {
   /** The retake that somebody has chosen to play. Without it, only one that is there already is shown. */
@@ -98,8 +106,7 @@ export class OpenRetake {
   constructor(
     private readonly siteId: string,
     private readonly cmId: number,
-    /** The time was up, and that couldn't even be kept here. */
-    private readonly onFailure: (error: unknown) => void = () => {},
+    private readonly screen?: RetakeScreen,
   ) {}
 
   /** Goes on where the person was, or begins. What was finished shows what came of it. */
@@ -397,6 +404,9 @@ export class OpenRetake {
         this.phase.set('left');
         return;
       }
+      if (this.phase() === 'starting') {
+        await this.screen?.untilInSight();
+      }
       await this.launch(lesson);
     }
     const place = this.rules ? whereToGoOn(this.rules, this.steps) : open?.pageid;
@@ -469,7 +479,7 @@ export class OpenRetake {
     try {
       await this.tasks.run(() => (this.phase() === 'over' ? undefined : this.finish(true)));
     } catch (error) {
-      this.onFailure(error);
+      this.screen?.onFailure(error);
     }
   }
 

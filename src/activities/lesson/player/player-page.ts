@@ -83,9 +83,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   protected readonly component = AddonModLesson.component;
   protected readonly syncService = AddonModLessonSync;
 
-  protected readonly retake = new OpenRetake(this.siteId, this.cmId, (error) =>
-    this.showError(error, 'addon.mod_lesson.errorfinish'),
-  );
+  protected readonly retake = new OpenRetake(this.siteId, this.cmId, {
+    untilInSight: () => CoreNavigator.untilInSight(this.element),
+    onFailure: (error) => this.showError(error, 'addon.mod_lesson.errorfinish'),
+  });
   protected readonly isOnline = CoreNetwork.online;
   protected readonly isBusy = signal(true);
   /** Somebody wants to go on without an answer. */

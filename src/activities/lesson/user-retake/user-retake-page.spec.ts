@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -23,13 +24,21 @@ it('shows the last attempt, though this device knows only those before it at fir
     const attempts = (isStored ? [0] : [0, 1]).map((number) => ({ try: number, timestart: 0 }));
     return { students: [{ id: 20, attempts }] } as unknown as AddonModLessonRetakesOverview;
   });
-  vi.spyOn(AddonModLesson, 'getUserRetake').mockResolvedValue({
+  const getUserRetake = vi.spyOn(AddonModLesson, 'getUserRetake').mockResolvedValue({
     answerpages: [],
   } as unknown as AddonModLessonUserRetake);
 
   const fixture = TestBed.createComponent(AddonModLessonUserRetakePage);
   fixture.autoDetectChanges();
-  const { content } = fixture.componentInstance;
-  await vi.waitFor(() => expect(content.reads()).toBe(2));
-  expect(content.value()?.number).toBe(1);
+  const page = fixture.componentInstance;
+  await vi.waitFor(() => expect(page.content.reads()).toBe(2));
+  expect(page.content.value()?.number).toBe(1);
+
+  // Another one that can't be read leaves this one chosen.
+  vi.spyOn(CoreDomUtils, 'showErrorModal').mockResolvedValue(undefined);
+  getUserRetake.mockRejectedValue(new Error('It is gone'));
+  const choosing = page.changeRetake(0);
+  expect(page.chosenNumber()).toBe(0);
+  await choosing;
+  expect(page.chosenNumber()).toBe(1);
 });

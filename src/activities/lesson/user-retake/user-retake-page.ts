@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
@@ -84,7 +84,15 @@ export class AddonModLessonUserRetakePage {
     failureText: 'addon.mod_lesson.errorgetattempt',
   });
 
-  protected async changeRetake(number: number): Promise<void> {
+  /** The number of the one that shows, or is on its way: some are chosen without a number. */
+  readonly chosenNumber = computed(() => {
+    const { chosen, number } = this.content.value() ?? {};
+    const wanted = this.retake.value();
+
+    return wanted === chosen ? number : (wanted.number ?? number);
+  });
+
+  async changeRetake(number: number): Promise<void> {
     await this.retake.choose({ number }, async () => {
       if (await this.content.load()) {
         this.logView(this.content.value()!.lesson, number);
