@@ -58,6 +58,8 @@ export class AttemptAnswers {
   private readonly changes = new Map<number, Change>();
   /** What the site has got of these questions, as the state of the change tells it. */
   private readonly delivered = new Map<number, string>();
+  /** What this device has sent for the questions, also once it has arrived and waits here no more. */
+  private readonly sent = new Map<number, QuizAnswer['sent']>();
   private keeping: Promise<unknown> = Promise.resolve();
   /** What waited when that was last read or saved. */
   private unsent?: UnsentAttempt;
@@ -86,6 +88,7 @@ export class AttemptAnswers {
     this.shown.clear();
     this.changes.clear();
     this.delivered.clear();
+    this.noteSent(unsent?.data.answers);
     for (const question of questions) {
       const answer = unsent?.data.answers.find(({ slot }) => slot === question.slot);
       if (unsent && answer && !isOutdated(answer, question)) {
@@ -201,6 +204,7 @@ export class AttemptAnswers {
     const isLastMoment = !canSend && document.visibilityState === 'hidden';
     const former = isLastMoment ? this.unsent : await getUnsentAttempt(siteId, attempt.id);
     const waiting = waitingIn(former);
+    this.noteSent(waiting.answers);
     // What was answered in the other tab came later than what is on this page.
     const isOutdated = turn.aborted && (await this.wasElsewhere());
     const states = [...this.changes].map(([slot, { state }]) => [slot, state] as const);
@@ -213,14 +217,16 @@ export class AttemptAnswers {
           !this.isDelivered(slot) ||
           waiting.answers.some((answer) => answer.slot === slot)),
     );
-    const all = mergeAnswers(waiting, changes);
+    const { answers, files } = mergeAnswers(waiting, changes);
+    const all = { answers: canSend ? answers.map((answer) => markSent(answer)) : answers, files };
     const is = (flag: keyof Flags) => !!flags[flag] || !!former?.data[flag];
     if (!all.answers.length && !flags.finish && !flags.timeUp) {
       return { state: 'sent', answer: { state: attempt.state } };
     }
 
     const united = { isFinal: is('isFinal'), finish: is('finish'), timeUp: is('timeUp') };
-    this.unsent = { data: { ...united, answers: all.answers }, files: all.files };
+    this.unsent = { data: { ...united, answers: all.answers }, files };
+    this.noteSent(all.answers);
     const result = await this.save(all, united, canSend, isLeft);
     if (result.state === 'sent') {
       this.unsent = undefined;
@@ -246,7 +252,7 @@ export class AttemptAnswers {
         attemptId: attempt.id,
         attempt: attempt.attempt,
         page: attempt.currentpage,
-        answers: canSend ? answers.map((answer) => markSent(answer)) : answers,
+        answers,
         isFinal,
         finish,
         timeUp,
@@ -262,6 +268,10 @@ export class AttemptAnswers {
       : CoreOfflineSend.run(QUIZ_ATTEMPT, { ...toSend, siteId, group: String(quiz.id) });
   }
 
+  private noteSent(answers: QuizAnswer[] = []): void {
+    answers.forEach(({ slot, sent }) => sent && this.sent.set(slot, sent));
+  }
+
   private isDelivered(slot: number): boolean {
     const state = this.delivered.get(slot);
 
@@ -272,7 +282,7 @@ export class AttemptAnswers {
     const changes = [...this.changes.values()];
 
     return {
-      answers: changes.map(({ answer }) => answer),
+      answers: changes.map(({ answer }) => ({ ...answer, sent: this.sent.get(answer.slot) })),
       files: changes.flatMap(({ files }) => files),
     };
   }

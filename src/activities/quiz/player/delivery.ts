@@ -38,6 +38,7 @@ export class AttemptDelivery {
 
   private readonly isOffline: boolean;
   private answers?: AttemptAnswers;
+  private sending?: Promise<unknown>;
   private isHeld = false;
 
   constructor(
@@ -109,7 +110,9 @@ export class AttemptDelivery {
   ): Promise<CoreSendResult<QuizAttemptResult>> {
     this.isSending.set(true);
     try {
-      const result = await send();
+      const sending = send();
+      this.sending = sending;
+      const result = await sending;
       if (result.state === 'sent') {
         // Else the site still has to be tried.
         this.autoSave.cancelAutoSave();
@@ -120,6 +123,13 @@ export class AttemptDelivery {
     } finally {
       this.isSending.set(false);
     }
+  }
+
+  /** Whether what is being sent can't get lost any more: it was stored first, and nobody waits long for a silent site. */
+  async isSafe(): Promise<boolean> {
+    const { sending = Promise.resolve() } = this;
+
+    return !(await endsSoon(sending)) || CoreUtils.promiseWorks(sending);
   }
 
   /** Tells the site that the time is up until it answers; nothing when nobody waits for that any more. */

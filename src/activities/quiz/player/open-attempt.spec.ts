@@ -247,6 +247,28 @@ it('goes on while a silent site has what was sent, whose late arrival costs no n
   expect([site.saved[fieldOf(0)], told]).toEqual(['Uca', []]);
 });
 
+it('knows what it has sent long after that has arrived, though the clock of this device is slow', async () => {
+  const open = await begin();
+  const { answers } = site.accounts.sites;
+  const take = answers.mod_quiz_process_attempt!;
+  const silence = Promise.withResolvers<void>();
+  answers.mod_quiz_process_attempt = async (...call) => {
+    await silence.promise;
+    return take(...call);
+  };
+  write('Crabs');
+  const goingOn = expect(open.open(1)).rejects.toThrow();
+  await after(16);
+  await goingOn;
+  silence.resolve();
+  await vi.waitFor(async () => expect(await getUnsentAttempt(siteId, 7)).toBeUndefined());
+
+  write('Uca');
+  vi.spyOn(await SiteClock.of(siteId), 'now', 'get').mockReturnValue(NOW);
+  await open.open(1);
+  expect([site.saved[fieldOf(0)], told]).toEqual(['Uca', []]);
+});
+
 it('goes on with what is stored while the site keeps silent, until it says that the attempt is over', async () => {
   const quiz = { allowofflineattempts: true };
   (await begin(quiz)).close();
@@ -304,6 +326,45 @@ it('takes no field of before for an answer when it comes back from another tab',
   await after(1);
   const [answer] = (await getUnsentAttempt(siteId, 7))!.data.answers;
   expect(answer.fields).toEqual({ [fieldOf(0)]: 'Newer' });
+});
+
+it('lets nobody go on with older answers than those of another tab, however silent the site is', async () => {
+  const open = await begin({}, { wasElsewhere: async () => true });
+  write('Older');
+  await open.delivery.autoSave.check();
+  const other = await begin();
+  site.accounts.sites.isOffline = true;
+  write('Newer');
+  await other.delivery.autoSave.check();
+
+  write('Older');
+  await expect(open.comeBack()).rejects.toThrow();
+  write('Older, and more');
+  await open.delivery.autoSave.check();
+  const [answer] = (await getUnsentAttempt(siteId, 7))!.data.answers;
+  expect(answer.fields).toEqual({ [fieldOf(0)]: 'Newer' });
+});
+
+it('keeps nobody who leaves while the next page is still on its way', async () => {
+  const open = await begin();
+  write('Uca');
+  site.accounts.sites.answers.mod_quiz_get_attempt_data = () => new Promise(() => {});
+  void open.open(1);
+  await vi.waitFor(() => expect(open.task()).toBe('reading'));
+  await open.leave();
+  expect(site.saved[fieldOf(0)]).toBe('Uca');
+});
+
+it('goes on saving for those who are back before their last answer was kept', async () => {
+  const open = await begin();
+  write('Crab');
+  const resting = open.rest();
+  await open.comeBack();
+  await resting;
+  write('Uca');
+  await after(6);
+  const unsent = await getUnsentAttempt(siteId, 7);
+  expect(unsent?.data.answers[0].fields).toEqual({ [fieldOf(0)]: 'Uca' });
 });
 
 it('ends with the reason of the site once that takes no more answers, and keeps them', async () => {

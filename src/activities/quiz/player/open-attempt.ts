@@ -90,6 +90,7 @@ export class OpenAttempt {
   private pages!: AttemptPages;
   private answers?: AttemptAnswers;
   private running?: Promise<void>;
+  private lettingGo?: Promise<void>;
   private isTimeUp = false;
   private isClosed = false;
 
@@ -193,12 +194,13 @@ export class OpenAttempt {
 
   /** It is about to be left for good. Fails when something on the page would be lost. */
   async leave(): Promise<void> {
-    if (this.phase() === 'starting') {
-      // Nothing was written yet.
+    const isSending = this.task() === 'sending';
+    if (isSending && (await this.delivery.isSafe())) {
       return;
     }
-    await this.waitForTask();
-    if (this.phase() === 'answering') {
+    // Before anything is read, all that was answered is saved.
+    if (this.phase() === 'answering' && (isSending || !this.task())) {
+      this.running = undefined;
       try {
         await unlessSilent(
           this.alone(() => this.savePage(false)),
@@ -217,13 +219,14 @@ export class OpenAttempt {
 
   /** Another one is in front. */
   async rest(): Promise<void> {
-    await this.delivery.autoSave.check();
-    this.delivery.letGo();
+    this.lettingGo = this.delivery.autoSave.check().then(() => this.delivery.letGo());
+    await this.lettingGo;
     await this.delivery.sendRest();
   }
 
   /** It is in front again. Another device, or the synchronisation, may have gone on with the attempt. */
   async comeBack(): Promise<void> {
+    await this.lettingGo;
     await this.waitForTask();
     if (this.phase() !== 'answering' && this.phase() !== 'summary') {
       return;
@@ -233,11 +236,13 @@ export class OpenAttempt {
       this.isReading.set(true);
       await this.delivery.hold();
       this.forgetPages();
+      if (await this.screen.wasElsewhere?.()) {
+        await this.startAfterOthers();
+        return;
+      }
       const reading =
         this.isOffline || CoreNetwork.isOnline() ? this.read(this.currentPage) : undefined;
-      // What people have answered in another tab has to be there first.
-      const hasToCome = this.isOffline || (await this.screen.wasElsewhere?.());
-      if (reading && (hasToCome || (await endsSoon(reading)))) {
+      if (reading && (this.isOffline || (await endsSoon(reading)))) {
         return reading;
       }
       // Without the site, people go on with what they have before them. It may still say that the attempt is over.
@@ -251,12 +256,26 @@ export class OpenAttempt {
   /** It has gone. */
   close(): void {
     this.isClosed = true;
+    // What is still read of it comes too late.
+    this.forgetPages();
     this.countdown.stop();
     this.delivery.letGo();
     this.place.forget();
   }
 
   // Reading.
+
+  /** What people have answered in another tab is newer than all that this one holds: without it, nobody goes on here. */
+  private async startAfterOthers(): Promise<void> {
+    const page = this.currentPage;
+    this.answers = this.getAnswersOf(this.attempt());
+    try {
+      await unlessSilent(this.read(page), LONGEST_SILENCE);
+    } catch (error) {
+      this.phase.set('starting');
+      throw error;
+    }
+  }
 
   /** What was read of the attempt doesn't hold any more. */
   private forgetPages(): void {
@@ -447,6 +466,10 @@ export class OpenAttempt {
     try {
       await running;
     } catch (error) {
+      if (this.isClosed) {
+        // What waits on this device tells by itself what is wrong with it.
+        return;
+      }
       if (codeOf(error) !== CLOSED) {
         throw error;
       }

@@ -150,7 +150,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   constructor() {
     effect((onCleanup) => {
-      if (this.open()?.task() === 'sending' && untracked(this.isShown)) {
+      if (this.open()?.task() === 'sending' && this.isShown()) {
         const loading = CoreLoadings.show('core.sending', true);
         this.endSending = () => void loading.then((overlay) => overlay.dismiss());
         onCleanup(this.endSending);
@@ -204,6 +204,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       this.open.set(open);
       // Should the site answer after all, the page shows by itself.
       await (open && unlessSilent(open.start(), LONGEST_SILENCE));
+      this.openHere.noteRead();
     } catch (error) {
       this.failure.tell(error, { hasContent: this.phase() !== 'unread' });
     }
@@ -228,7 +229,22 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   }
 
   private async comeBack(): Promise<void> {
-    await this.tell(() => this.open()?.comeBack(), 'addon.mod_quiz.errorgetquestions');
+    const open = this.open();
+    if (open?.phase() === 'starting' && !this.isStarting()) {
+      // What couldn't be shown may be there by now.
+      await this.start();
+      return;
+    }
+    try {
+      await open?.comeBack();
+      this.openHere.noteRead();
+    } catch (error) {
+      if (this.phase() === 'unread') {
+        this.failure.tell(error);
+      } else {
+        void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
+      }
+    }
   }
 
   /** For questions that come anew. */
@@ -265,7 +281,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     const navigation = await CoreDomUtils.showOperationModals('core.loading', true, () =>
       open.getQuestions(),
     );
-    if (!navigation || open.phase() !== 'answering') {
+    const isWanted = navigation && (await CoreNavigator.isInSight(this.element));
+    if (!isWanted || open.phase() !== 'answering') {
       return;
     }
     const { AddonModQuizNavigationModalComponent: component } =
