@@ -120,6 +120,13 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     this.describe();
   }
 
+  /** Whoever reads in the frame would lose their place. */
+  protected override async catchUp(): Promise<void> {
+    if (this.mode !== 'iframe') {
+      await super.catchUp();
+    }
+  }
+
   protected override async logActivity(): Promise<void> {
     this.analyticsLogEvent('mod_resource_view_resource');
     await AddonModResource.logView(this.module().instance, this.courseId());

@@ -193,6 +193,9 @@ export class CoreCourseContentsPage extends CoreCoursePageLoad implements OnInit
     await this.format()?.doRefresh();
   }
 
+  /** Its loads wait for the site by themselves. */
+  protected override async catchUp(): Promise<void> {}
+
   protected async fetchContent(): Promise<void> {
     const { courseId, changes } = this;
     const load = this.loads.startPageLoad(this, !this.loaded);

@@ -13,7 +13,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { auditTime } from 'rxjs';
+import { auditTime, merge } from 'rxjs';
 
 import { CoreCourses } from '@/services/course/courses';
 import { CoreCoursesDashboard } from '@/services/course/dashboard';
@@ -34,7 +34,7 @@ import { CoreBlockSideBlocksButtonComponent } from '@/ui/blocks/side-blocks-butt
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
-import { returnsTo } from '@/ui/page-content/page-content';
+import { lateAnswersFor, returnsTo } from '@/ui/page-content/page-content';
 import { logMyPageView } from './log-view';
 
 /** Shown where a site can't say which blocks it has. */
@@ -82,7 +82,8 @@ export class CoreCoursesDashboardPage implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
-    returnsTo(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement)
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    merge(returnsTo(nativeElement), lateAnswersFor(nativeElement))
       // In the morning, people come back and a day begins at once.
       .pipe(auditTime(0), takeUntilDestroyed())
       .subscribe(() => void this.comeBack());

@@ -1,10 +1,11 @@
 import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { flattenSections, modulesOf } from '@/services/course/sections';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
-import { CoreCanceledError, CoreSiteError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { isConnectionFailure } from '@/services/sites/failures';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreRunningDownloads, downloadIdOf, type DownloadProgress } from './running';
 import { downloadPictures } from './section-pictures';
@@ -67,14 +68,12 @@ export async function planDownload(
   const modules = all.filter((_, index) =>
     [DOWNLOADABLE_NOT_DOWNLOADED, OUTDATED].some((status) => status === statuses[index]),
   );
-  // One that the site doesn't show keeps no other back: its download says why.
+  // One that can't be read keeps no other back: its download says why.
   const sizes = await Promise.all(
     modules.map((module) =>
       handlerOf(module)!
         .getDownloadSize(module, courseId)
-        .catch((error) =>
-          CoreUtils.isWebServiceError(error) ? { size: 0, total: false } : Promise.reject(error),
-        ),
+        .catch((error) => (isCutOff(error) ? Promise.reject(error) : { size: 0, total: false })),
     ),
   );
 
@@ -110,7 +109,9 @@ export async function downloadContents(
     const results = await Promise.allSettled([
       downloadPictures(siteId, courseId, sections),
       ...modules.map(async (module) => {
-        await handlerOf(module)?.prefetch(module, courseId);
+        await handlerOf(module)
+          ?.prefetch(module, courseId)
+          .catch((error) => Promise.reject(withName(module, error)));
         count++;
         show();
       }),
@@ -120,6 +121,13 @@ export async function downloadContents(
       throw failures.find(isCutOff) ?? failures[0];
     }
   });
+}
+
+/** A refusal says what is wrong, but not with which of many. */
+function withName({ name }: CoreCourseModuleData, error: CoreWSError): Error {
+  const message = `${CoreText.cleanTags(name)}: ${error.message}`;
+
+  return CoreUtils.isWebServiceError(error) ? new CoreWSError({ ...error, message }) : error;
 }
 
 const handlerOf = ({ modname }: CoreCourseModuleData) =>

@@ -101,11 +101,14 @@ describe('Downloads', () => {
     expect(await getStatus()).toBe(DOWNLOADED);
   });
 
-  it('bring the others when the site refuses to show one', async () => {
+  it.each([
+    ['the site refuses', new CoreWSError({ message: 'not for you' }), /^\w.*: not for you/],
+    ['is damaged', new TypeError('no list'), 'no list'],
+  ])('bring the others when one %s', async (_, error, told) => {
     vi.spyOn(CoreDomUtils, 'confirmDownloadSize').mockResolvedValue();
     failing = refused = 33;
-    failure = new CoreWSError({ message: 'not for you' });
-    await expect(download()).rejects.toThrow('not for you');
+    failure = error;
+    await expect(download()).rejects.toThrow(told);
     expect(store.mock.calls.flat()).toEqual([31, 33, 34]);
     expect(await CoreCourseModulePrefetchDelegate.getModuleStatus(modules[0], 2)).toBe(DOWNLOADED);
   });

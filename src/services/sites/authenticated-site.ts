@@ -3,6 +3,7 @@ import { map, type Observable } from 'rxjs';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { conditionOf, isNotReached, type SiteCondition } from './failures';
+import { withoutNulls } from './null-members';
 import type {
   SiteAnswerOf,
   SiteFunctionName,
@@ -366,7 +367,11 @@ export class CoreAuthenticatedSite extends CoreUnauthenticatedSite {
 const CONFIG_KEY = 'CoreSite:config';
 
 function parse<Answer>({ answer }: ReadAnswer, preSets: CoreSiteWSPreSets): Answer {
-  return checkType(JSON.parse(answer), preSets) as Answer;
+  const parsed: unknown = JSON.parse(answer);
+  // Earlier versions have stored what the site had sent.
+  const hasNulls = !preSets.travelsAlone && answer.includes(':null');
+
+  return checkType(hasNulls ? withoutNulls(parsed) : parsed, preSets) as Answer;
 }
 
 function checkType(answer: unknown, { typeExpected }: CoreSiteWSPreSets): unknown {

@@ -1,7 +1,6 @@
 import { Subject } from 'rxjs';
 
 import { CoreLoadsManager } from './loads-manager';
-import { CoreSitesReadingStrategy } from './read-options';
 
 describe('CoreLoadsManager', () => {
   let manager: CoreLoadsManager;
@@ -29,9 +28,9 @@ describe('CoreLoadsManager', () => {
     expect(refreshes).toBe(1);
     // The new answers are stored now; only a load that somebody asked for waits for the site.
     expect(manager.startPageLoad({}, false).getReadingStrategy()).toBeUndefined();
-    expect(manager.startPageLoad({}, false).getReadingStrategy()).toBe(
-      CoreSitesReadingStrategy.SERVER_FIRST,
-    );
+    expect(manager.startPageLoad({}, false).getReadingStrategy()).toEqual({
+      askedSince: expect.any(Number),
+    });
   });
 
   it('loads again when the site refuses what was shown, but not for a load that was overtaken', async () => {

@@ -1,7 +1,8 @@
 import { Injectable, OnDestroy } from '@angular/core';
 import { Observable, Subject } from 'rxjs';
 
-import { CoreSitesReadingStrategy } from './read-options';
+import { nextMoment } from '@/services/util/moments';
+import type { CoreSitesReadingStrategy } from './read-options';
 
 /**
  * Lets a page and the components inside it show at once what is stored, and load again together when the site has
@@ -20,7 +21,7 @@ export class CoreLoadsManager implements OnDestroy {
   /** Begins a load. One that somebody asked for, by pulling, waits for the site. */
   startPageLoad(_page: unknown, isFirstLoad: boolean): CoreLoadWatcher {
     const usesStored = isFirstLoad || this.hasNewerAnswers;
-    const strategy = usesStored ? undefined : CoreSitesReadingStrategy.SERVER_FIRST;
+    const strategy = usesStored ? undefined : { askedSince: nextMoment() };
     this.hasNewerAnswers = false;
     const load = new CoreLoadWatcher(strategy, () => {
       if (load === this.currentLoad) {

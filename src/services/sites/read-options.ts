@@ -23,6 +23,9 @@ export interface AskedSince {
   askedSince: number;
 }
 
+/** The same answers as without a strategy, for those who show already what is stored: they wait longer for a slow site. */
+export const STILL_GOOD: AskedSince = { askedSince: 0 };
+
 /** How long a stored answer is good. Each value names the configuration's key that holds the period. */
 export enum CoreCacheUpdateFrequency {
   FREQUENCY_USUALLY = 'cache_update_frequency_usually',
@@ -51,7 +54,7 @@ export interface CoreSiteWSPreSets {
   /** False asks the site in any case. The answer is stored all the same. */
   getFromCache?: boolean;
   readingStrategy?: CoreSitesReadingStrategy;
-  /** For a read that may take long: no other one travels with it, and so none waits for it. */
+  /** For what plug-ins of the site answer: it may take long, so none waits for it, and nobody else knows what null says there. */
   travelsAlone?: boolean;
   /** Parameters that are sent, but stored nowhere, such as the password of an activity. */
   secrets?: Record<string, string>;

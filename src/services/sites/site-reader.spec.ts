@@ -4,7 +4,11 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
 import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
-import { CoreSitesReadingStrategy as Strategy, type CoreSiteWSPreSets } from './read-options';
+import {
+  CoreSitesReadingStrategy as Strategy,
+  type CoreSiteWSPreSets,
+  STILL_GOOD,
+} from './read-options';
 import { SiteCache } from './site-cache';
 import { SiteReader } from './site-reader';
 import type { SiteCall } from './ws';
@@ -131,6 +135,14 @@ describe('SiteReader', () => {
     question.answer('new');
     await hasSpoken;
     expect(await read(CACHE_FIRST)).toBe('"new"');
+
+    // Whoever shows that already rather waits.
+    wait(8);
+    const patient = read({ readingStrategy: STILL_GOOD });
+    const late = await site.next();
+    await vi.advanceTimersByTimeAsync(9000);
+    late.answer('newest');
+    expect(await patient).toBe('"newest"');
   });
 
   it('keeps answers apart by parameters, in any order, and invalidates them by key or beginning', async () => {

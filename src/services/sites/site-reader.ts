@@ -6,7 +6,7 @@ import { endsSoon } from '@/services/sync/patience';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import { notReachedError } from './failures';
-import { CoreSitesReadingStrategy, type CoreSiteWSPreSets } from './read-options';
+import { CoreSitesReadingStrategy, type CoreSiteWSPreSets, STILL_GOOD } from './read-options';
 import {
   type AnswerChoice,
   type AnswerUpdate,
@@ -23,7 +23,7 @@ const { CACHE_FIRST, SERVER_ONLY, SERVER_FIRST } = CoreSitesReadingStrategy;
 
 /** How many milliseconds a site has to answer a read, before a stored answer serves; */
 const PATIENCE = 6000;
-/** and how many while it is known to keep silent. */
+/** and how many when it has just been slow or silent. */
 const SILENT_SITE_LIMIT = 1000;
 
 /** Asks the site. `onSent` is called when the question leaves. */
@@ -51,8 +51,8 @@ export class SiteReader {
   private readonly running = new Set<RunningRead>();
   /** How many writes wait long for their answer. */
   silences = 0;
-  /** How many reads do so. */
-  private silentReads = 0;
+  /** Whether the last read that tells has taken longer than people wait. */
+  private isSlow = false;
 
   /** Sites that aren't stored have no cache: they are always asked. */
   constructor(
@@ -76,7 +76,7 @@ export class SiteReader {
     try {
       const asking = this.ask(call, preSets, askSite);
 
-      return await (stored ? this.unlessSilent(asking, preSets, stored, answerId(call)) : asking);
+      return await (stored ? this.unlessSilent(asking, preSets, stored) : asking);
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && !(error instanceof CoreWSError)) {
@@ -98,7 +98,9 @@ export class SiteReader {
         if (stored) {
           subscriber.next(stored);
         }
-        const read = await this.read(call, preSets);
+        // What shows already is worth waiting for.
+        const readingStrategy = preSets.readingStrategy ?? (stored && STILL_GOOD);
+        const read = await this.read(call, { ...preSets, readingStrategy });
         if (read.answer !== stored?.answer) {
           subscriber.next(read);
         }
@@ -141,38 +143,28 @@ export class SiteReader {
     await this.cache?.store(answerId(call), given, owner, { known: 0, hasExpired: true });
   }
 
-  /** What the site answers. One that keeps silent counts as not reached, though its answer may still come. */
+  /** What the site answers. One that keeps silent counts as not reached; should its answer bring news after all, that is told. */
   private async unlessSilent(
     asking: Promise<ReadAnswer>,
-    { readingStrategy, getNewest, updateFrequency }: CoreSiteWSPreSets,
+    { readingStrategy }: CoreSiteWSPreSets,
     stored: ReadAnswer,
-    id: string,
   ): Promise<ReadAnswer> {
-    // Whoever asks for what has come since a moment shows already what is stored.
     const isPatient = typeof readingStrategy === 'object';
-    const isSilent = this.silences || (this.silentReads && !isPatient);
-    if (isPatient && !isSilent) {
+    const isSilent = this.silences || (this.isSlow && !isPatient);
+    if (
+      (isPatient && !isSilent) ||
+      (await endsSoon(asking, isSilent ? SILENT_SITE_LIMIT : PATIENCE))
+    ) {
       return asking;
     }
-    if (await endsSoon(asking, isSilent ? SILENT_SITE_LIMIT : PATIENCE)) {
-      return asking;
-    }
-    void CoreUtils.ignoreErrors(asking).then(async () => {
-      // Whoever reads again would ask for all others anew; and for this one, too, unless it is stored and good.
-      const now = readingStrategy || getNewest ? undefined : await this.cache?.get(id);
-      if (now && now.answer !== stored.answer && isFresh(now, updateFrequency)) {
-        CoreNetwork.noteLateAnswer();
-      }
-    });
+    void asking
+      .then(({ answer }) => answer !== stored.answer, CoreUtils.isWebServiceError)
+      .then((isNews) => isNews && CoreNetwork.noteLateAnswer());
     throw notReachedError();
   }
 
-  private async noteSilence(asking: Promise<unknown>): Promise<void> {
-    if (!(await endsSoon(asking, PATIENCE))) {
-      this.silentReads++;
-      await Promise.allSettled([asking]);
-      this.silentReads--;
-    }
+  private async noteSpeed(asking: Promise<unknown>): Promise<void> {
+    this.isSlow = !(await endsSoon(asking, PATIENCE));
   }
 
   /** Asks the site, or joins an equal question under way if its answer will be new enough. */
@@ -230,7 +222,7 @@ export class SiteReader {
       })
       .finally(() => this.running.delete(read));
     if (askSite === this.askSite) {
-      void this.noteSilence(read.answer);
+      void this.noteSpeed(read.answer);
     }
 
     return read.answer;
@@ -258,11 +250,10 @@ function mustAsk({ getFromCache, readingStrategy }: CoreSiteWSPreSets): boolean 
 /** Since when a question must have left for its answer to serve. */
 function oldestMoment(preSets: CoreSiteWSPreSets): number {
   const { readingStrategy, getNewest } = preSets;
-  if (typeof readingStrategy === 'object') {
-    return readingStrategy.askedSince;
-  }
+  const since = typeof readingStrategy === 'object' ? readingStrategy.askedSince : 0;
+  const isNewest = getNewest || mustAsk(preSets) || readingStrategy === SERVER_FIRST;
 
-  return getNewest || isPatient(preSets) ? Infinity : 0;
+  return since || (isNewest ? Infinity : 0);
 }
 
 /** Whether somebody rather waits for the site than sees what is stored. */

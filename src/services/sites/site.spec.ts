@@ -73,6 +73,17 @@ describe('CoreSite', () => {
     expect(await open(`${SCHOOL}/my`)).toBe(`${SCHOOL}/my`);
   });
 
+  it('takes null for absent in what an earlier version has stored, too, but not for plug-ins', async () => {
+    const site = makeSite();
+    const stored = { isavailable: null, dashboards: 1 } as never;
+    await site.foretellAnswer('core_site_get_config', {}, stored, {});
+    const read = (travelsAlone: boolean) =>
+      site.read('core_site_get_config', {}, { readingStrategy: 1, travelsAlone });
+
+    expect(await read(false)).toEqual({ dashboards: 1 });
+    expect(await read(true)).toEqual(stored);
+  });
+
   it('keeps settings on the device', async () => {
     const site = makeSite();
     await expect(site.getLocalSiteConfig('sort')).rejects.toThrow('sort');

@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angu
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable } from 'rxjs';
 
+import { CoreNetwork } from '@/platform/network';
 import { holdUnsavedInput, restart } from '@/platform/unsaved-input';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreDb } from '@/services/db/db';
@@ -167,6 +168,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     CoreKeyboard.closed
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.isOutdated && CoreKeyboard.close());
+    // The form may have been filled with what was stored.
+    CoreNetwork.lateAnswers
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.onSite && void this.look({ readingStrategy: CACHE_FIRST }));
     CoreOfflineSend.settled.pipe(takeUntilDestroyed()).subscribe((settled) => {
       const isOwn = settled.siteId === this.siteId && settled.kind === items.work.name;
       if (isOwn && settled.id === this.id() && this.isStored() && this.state() === 'editing') {
@@ -631,7 +636,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    * Looks whether somebody else has changed the item. What nobody has touched here follows the site; of the rest, people can
    * have either version. Nothing changes in a field that somebody is about to type over, unless they have to know `atOnce`.
    */
-  async look({ atOnce = false } = {}): Promise<void> {
+  async look({
+    atOnce = false,
+    readingStrategy = SERVER_FIRST as CoreSitesReadingStrategy,
+  } = {}): Promise<void> {
     const { work } = this.items;
     const id = this.id();
     if (this.isStored()) {
@@ -640,7 +648,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.problem.set(entry?.problem ?? null);
     }
     const onSite = await CoreUtils.ignoreErrors(
-      Promise.resolve(this.items.read?.(id, SERVER_FIRST)),
+      Promise.resolve(this.items.read?.(id, readingStrategy)),
     );
     if (!onSite || this.id() !== id || this.state() !== 'editing') {
       return;

@@ -7,17 +7,23 @@ import { CorePlatform } from '@/platform/platform';
 import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { tellReaders } from '@/services/dialogs/read-failure';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
+  STILL_GOOD,
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
 import { CorePresent } from '@/services/time/present';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
+
+/** After so many milliseconds, people who pull hear that what is new comes later. */
+const LONGEST_REFRESH = 10_000;
 
 /** What a read gets, to pass on to the service: the account, and whether stored answers of any age serve. */
 export type CorePageReadOptions = CoreSitesCommonWSOptions & { siteId: string };
@@ -76,6 +82,7 @@ export function pageContent<Content>(
   const readAgain = () =>
     content.failure() === undefined ? content.reread() : content.load({ storedFirst: false });
   content.returns.subscribe(() => void readAgain());
+  content.lateAnswers.subscribe(() => void content.catchUp());
 
   return content;
 }
@@ -93,8 +100,8 @@ export function tryAgainOnline(
 }
 
 /**
- * Emits when people look at a page again: they come back to it, the app comes to the front, or another day has begun; and when a
- * slow site has answered after all. Call it while the page is made, or what is inside it.
+ * Emits when people look at a page again: they come back to it, the app comes to the front, or another day has begun. Call
+ * it while the page is made, or what is inside it.
  */
 export function returnsTo(element: HTMLElement): Observable<unknown> {
   // Some pages hold others, and nobody else hears of their events.
@@ -102,17 +109,20 @@ export function returnsTo(element: HTMLElement): Observable<unknown> {
     fromEvent(document, event, { capture: true }).pipe(
       filter(({ target }) => (target as Element).contains(element)),
     );
-  const isShown = () => !element.closest('.ion-page-hidden');
   const comesBack = hear('ionViewDidLeave').pipe(
-    switchMap(() => hear('ionViewDidEnter').pipe(filter(isShown), first())),
+    switchMap(() => whileShown(element, hear('ionViewDidEnter')).pipe(first())),
   );
-
-  const isSeenAgain = merge(CorePlatform.resume, CorePresent.newDay, CoreNetwork.lateAnswers).pipe(
-    filter(isShown),
-  );
+  const isSeenAgain = whileShown(element, merge(CorePlatform.resume, CorePresent.newDay));
 
   return merge(comesBack, isSeenAgain).pipe(takeUntilDestroyed());
 }
+
+/** Emits when a slow site has answered after people went on with what is stored. Call it while the page is made. */
+export const lateAnswersFor = (element: HTMLElement): Observable<unknown> =>
+  whileShown(element, CoreNetwork.lateAnswers).pipe(takeUntilDestroyed());
+
+const whileShown = (element: HTMLElement, events: Observable<unknown>) =>
+  events.pipe(filter(() => !element.closest('.ion-page-hidden')));
 
 /** The same for those who say themselves when it is read. Make it while the page is made. */
 export class CorePageContent<Content> {
@@ -134,6 +144,8 @@ export class CorePageContent<Content> {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** People look at it again. Others may have written since. */
   readonly returns = returnsTo(this.element);
+  /** What a slow site has answered meanwhile may be a part of it. */
+  readonly lateAnswers = lateAnswersFor(this.element);
 
   private readonly latest = new CoreLatest();
   private hasContent = false;
@@ -144,6 +156,8 @@ export class CorePageContent<Content> {
   private isAhead = false;
   /** Whether something has changed while it was read for the first time. */
   private isOutdated = false;
+  /** How new the content has to be. */
+  private wanted?: CoreSitesReadingStrategy;
 
   constructor(private readonly options: CorePageContentOptions<Content>) {}
 
@@ -172,24 +186,24 @@ export class CorePageContent<Content> {
 
   /** Reads everything anew because somebody wants it, such as by pulling. Answers whether that worked. */
   async refresh(refresher?: HTMLIonRefresherElement): Promise<boolean> {
-    try {
-      if (this.options.expire) {
-        await CoreUtils.ignoreErrors(this.options.expire(this.siteId));
-      }
-
-      return await this.read({ isRefresh: true });
-    } finally {
-      await refresher?.complete();
+    if (this.options.expire) {
+      await CoreUtils.ignoreErrors(this.options.expire(this.siteId));
     }
+    const reading = this.read({ isRefresh: true });
+    if (refresher && !(await endsSoon(reading, LONGEST_REFRESH))) {
+      void CoreToasts.show({ message: 'core.slowsite', translateMessage: true });
+    }
+    await refresher?.complete();
+
+    return reading;
   }
 
   /**
    * Shows what has changed, without a word when the site can't be reached: at once what people have done on this device, and
    * then what the site has, however long that takes.
    */
-  async reread(): Promise<void> {
+  async reread(newest = this.newest()): Promise<void> {
     this.isOutdated = !this.hasContent;
-    const newest = this.newest();
     const onFailure = () => {};
     const isShown =
       this.hasContent &&
@@ -198,6 +212,11 @@ export class CorePageContent<Content> {
     if (isShown) {
       await this.confirm(newest);
     }
+  }
+
+  /** Shows what a slow site has answered after all. It isn't asked again for what is on its way. */
+  async catchUp(): Promise<void> {
+    await this.reread(this.wanted);
   }
 
   /** Shows what somebody has just changed, until it is read again. */
@@ -210,7 +229,9 @@ export class CorePageContent<Content> {
 
   /** What the site has to be asked for now isn't asked for twice. */
   private newest(): CoreSitesReadingStrategy | undefined {
-    return this.options.isLive?.() ? { askedSince: nextMoment() } : undefined;
+    this.wanted = this.options.isLive?.() ? { askedSince: nextMoment() } : undefined;
+
+    return this.wanted;
   }
 
   private async confirm(readingStrategy?: CoreSitesReadingStrategy): Promise<void> {
@@ -232,9 +253,11 @@ export class CorePageContent<Content> {
     onFailure?: (error: unknown) => unknown;
   }): Promise<boolean> {
     const { siteId, options } = this;
+    // What shows already is worth waiting for.
+    const strategy = readingStrategy ?? (this.isWaiting() ? undefined : STILL_GOOD);
     try {
       const content = await this.latest.run(() =>
-        options.read({ siteId, readingStrategy }, isRefresh),
+        options.read({ siteId, readingStrategy: strategy }, isRefresh),
       );
       this.arrived = content;
       await options.prepare?.(content);

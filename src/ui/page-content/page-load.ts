@@ -39,6 +39,7 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
         void this.comeBack();
       }
     });
+    this.pageLoad.lateAnswers.subscribe(() => void this.catchUp());
   }
 
   /** Reads what the page shows; with `refresh`, because somebody wants it anew. */
@@ -88,6 +89,11 @@ export abstract class CoreCoursePageLoad<Content = unknown> implements OnInit {
   /** People look at the page again, and others may have written meanwhile. */
   protected async comeBack(): Promise<void> {
     await this.loadAgain();
+  }
+
+  /** A slow site has answered after people went on with what is stored. */
+  protected async catchUp(): Promise<void> {
+    await this.pageLoad.catchUp();
   }
 
   private async load(storedFirst = this.isLive || this.showsStoredFirst): Promise<void> {
