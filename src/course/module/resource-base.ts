@@ -175,6 +175,11 @@ export abstract class CoreCourseResourceComponentBase<Content = unknown>
     }
   }
 
+  protected override async catchUp(): Promise<void> {
+    await super.catchUp();
+    await this.updateModule();
+  }
+
   /** Looks whether what the person did has completed the module. */
   protected checkCompletion(): void {
     void CoreCourse.checkModuleCompletion(this.courseId(), this.module().completiondata);
