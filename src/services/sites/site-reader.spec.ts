@@ -137,7 +137,7 @@ describe('SiteReader', () => {
     expect(await read(CACHE_FIRST)).toBe('"new"');
 
     // Whoever shows that already rather waits.
-    wait(8);
+    await reader.invalidate();
     const patient = read({ readingStrategy: STILL_GOOD });
     const late = await site.next();
     await vi.advanceTimersByTimeAsync(9000);
