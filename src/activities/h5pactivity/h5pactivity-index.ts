@@ -7,6 +7,7 @@ import { CoreCourseActivityComponentBase } from '@/course/module/activity-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreH5P, type CoreH5PDisplayOptions } from '@/services/h5p/h5p';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { strategyToGoOn } from '@/services/sync/patience';
 import { CoreUrl } from '@/services/text/url';
 import { CoreH5PIframeComponent, type CoreH5PKeeping } from '@/ui/h5p-player/h5p-iframe';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
@@ -126,12 +127,13 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
           return undefined;
         }
         // Another device may have been there, so the site is asked. What waits here is newer.
-        const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+        const ask = (readingStrategy: CoreSitesReadingStrategy) =>
+          AddonModH5PActivity.getH5PActivity(target.courseId, target.cmId, {
+            siteId,
+            readingStrategy,
+          });
         const unsent = await getUnsentResults(siteId, target.id);
-        const activity = await AddonModH5PActivity.getH5PActivity(target.courseId, target.cmId, {
-          siteId,
-          readingStrategy,
-        });
+        const activity = await ask(await strategyToGoOn(ask));
         const { attemptkey: attempt, value: state } = unsent?.data.state ?? activity.state ?? {};
 
         return attempt && state ? { attempt, state } : undefined;

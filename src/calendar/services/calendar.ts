@@ -466,7 +466,6 @@ export class AddonCalendarProvider {
     for (const event of edited.filter(({ id, createdId }) => id < 0 && !createdId)) {
       await AddonCalendarReminders.setMissing(event, event.reminders, siteId);
     }
-    await AddonCalendarReminders.forgetPast(siteId);
     await AddonCalendarReminders.noteLook(siteId, asked);
   }
 }

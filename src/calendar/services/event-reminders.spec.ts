@@ -160,14 +160,24 @@ describe('Over the months', () => {
     await AddonCalendarReminders.follow([event], siteId);
     await AddonCalendarReminders.setChosen({ ...event, id: 8 }, [3 * HOUR], siteId);
     travelTo(now + 2 * DAY);
-    await AddonCalendarReminders.forgetPast(siteId);
+    await AddonCalendarReminders.follow([], siteId);
     expect([await timesOf(7), await timesOf(8)]).toEqual([[HOUR], [3 * HOUR]]);
 
     travelTo(now + 30 * DAY);
-    await AddonCalendarReminders.forgetPast(siteId);
     await AddonCalendarReminders.follow([event, later], siteId);
     expect([await timesOf(7), await timesOf(8)]).toEqual([[], []]);
     expect(await timesOf(9)).toEqual([3 * HOUR]);
+  });
+
+  it('reminds of what is put off long after its date, whatever somebody has set reminders for meanwhile', async () => {
+    await AddonCalendarReminders.follow([event], siteId);
+    travelTo(now + 30 * DAY);
+    const timestart = now + 40 * DAY;
+    const other = { component: 'mod_assign', instanceId: 1, type: 'due' };
+    const words = { title: 'Essay', text: 'Due' };
+    await CoreReminders.addReminder({ ...other, time: timestart, timebefore: HOUR }, words, siteId);
+    await AddonCalendarReminders.follow([{ ...event, timestart }], siteId);
+    expect(await timesOf(7)).toEqual([HOUR]);
   });
 
   it('asks the site now and then what has changed, and before somebody is reminded', async () => {

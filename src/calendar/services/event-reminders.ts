@@ -135,6 +135,8 @@ export class AddonCalendarRemindersProvider {
   }
 
   private async followInTurn(events: EventDate[], siteId: string): Promise<void> {
+    // An event that was put off after so long gets a new reminder.
+    await this.forgetPast(siteId);
     if (!CoreReminders.isEnabled()) {
       return;
     }
@@ -230,20 +232,18 @@ export class AddonCalendarRemindersProvider {
   }
 
   /** The events that are long past need no reminders, but those to come of their series may go by what was chosen for them. */
-  async forgetPast(siteId: string): Promise<void> {
+  private async forgetPast(siteId: string): Promise<void> {
     const db = CoreDb.site(siteId);
     const latest = [CoreTimeUtils.timestamp() - REMINDERS_KEPT];
-    await this.turns.run(async () => {
-      await CoreReminders.forgetPast(siteId);
-      await db.execute(
-        `delete from ${REMINDED_EVENTS_TABLE} where timestart between 1 and ? and coalesce(chosen, '[null]') = '[null]'`,
-        latest,
-      );
-      await db.execute(
-        `update ${REMINDED_EVENTS_TABLE} set reminderId = null where timestart between 1 and ?`,
-        latest,
-      );
-    });
+    await CoreReminders.forgetPast(siteId);
+    await db.execute(
+      `delete from ${REMINDED_EVENTS_TABLE} where timestart between 1 and ? and coalesce(chosen, '[null]') = '[null]'`,
+      latest,
+    );
+    await db.execute(
+      `update ${REMINDED_EVENTS_TABLE} set reminderId = null where timestart between 1 and ?`,
+      latest,
+    );
   }
 
   /** Whether it is time to ask the site which events were made, moved or deleted elsewhere. */

@@ -137,24 +137,32 @@ async function noteFailure(siteId: string, courseId: number, error: unknown): Pr
 /** Asks once whether the courses may be downloaded, if they are large, and brings one after the other. */
 export async function downloadCourses(courseIds: number[]): Promise<void> {
   const siteId = CoreSites.getCurrentSiteId();
-  const plans = await Promise.all(courseIds.map(planCourseDownload));
+  const readings = await Promise.allSettled(courseIds.map(planCourseDownload));
+  const plans = readings
+    .filter((reading) => reading.status === 'fulfilled')
+    .map(({ value }) => value);
+  // One that fails keeps no other back.
+  let failure: { reason: unknown } | undefined = readings.find(
+    (reading) => reading.status === 'rejected',
+  );
+  if (failure && !plans.length) {
+    throw failure.reason;
+  }
   await CoreDomUtils.confirmDownloadSize({
     size: plans.reduce((sum, { size }) => sum + size, 0),
     total: plans.every(({ total }) => total),
   });
-  const [only] = plans;
-  if (plans.length === 1) {
-    return downloadCourse(only);
+  if (courseIds.length === 1) {
+    return downloadCourse(plans[0]);
   }
 
   await CoreRunningDownloads.run(siteId, COURSES_DOWNLOAD, async (progress) => {
-    let failure: { error: unknown } | undefined;
     for (const [count, plan] of plans.entries()) {
       progress.set({ count, total: plans.length });
-      await downloadCourse(plan).catch((error) => (failure ??= { error }));
+      await downloadCourse(plan).catch((reason) => (failure ??= { reason }));
     }
     if (failure) {
-      throw failure.error;
+      throw failure.reason;
     }
   });
 }

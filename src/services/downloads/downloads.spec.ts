@@ -9,8 +9,9 @@ import { DownloadStatus } from '@/services/files/download-status';
 import { notReachedError } from '@/services/sites/failures';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule, makeSection } from '@/testing/courses';
+import { Refusal } from '@/testing/site';
 import { courseDownload, sectionDownload } from './buttons';
-import { goOnWithCourses } from './courses';
+import { downloadCourses, goOnWithCourses } from './courses';
 import { WHOLE_COURSES_SITE_SCHEMA } from './whole-courses-table';
 
 const { DOWNLOADED, DOWNLOADING, DOWNLOADABLE_NOT_DOWNLOADED } = DownloadStatus;
@@ -111,6 +112,18 @@ describe('Downloads', () => {
     await expect(download()).rejects.toThrow(told);
     expect(store.mock.calls.flat()).toEqual([31, 33, 34]);
     expect(await CoreCourseModulePrefetchDelegate.getModuleStatus(modules[0], 2)).toBe(DOWNLOADED);
+  });
+
+  it('bring the other courses when one can’t be read', async () => {
+    vi.spyOn(CoreDomUtils, 'confirmDownloadSize').mockResolvedValue();
+    accounts.sites.answers.core_course_get_contents = ({ courseid }) => {
+      if (courseid === 3) {
+        throw new Refusal('nopermissions');
+      }
+      return sections;
+    };
+    await expect(downloadCourses([3, 2])).rejects.toThrow();
+    expect(await getStatus()).toBe(DOWNLOADED);
   });
 
   it('go on where the connection has ended, however often, but bring back nothing that was deleted', async () => {

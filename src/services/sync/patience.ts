@@ -1,8 +1,12 @@
 import { notReachedError } from '@/services/sites/failures';
+import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 
 /** For how many milliseconds people wait for a site when what they did is safe on the device. */
 const PATIENCE = 4000;
+/** The same where they go on with something, and another device may have been there. */
+const PATIENCE_TO_GO_ON = 8000;
 
 /** What a task answers, unless it fails or takes longer. */
 export function answerSoon<Answer>(task: Promise<Answer>): Promise<Answer | undefined> {
@@ -24,4 +28,17 @@ export async function unlessSilent<Result>(
   }
 
   return task;
+}
+
+/**
+ * How to read for somebody who goes on with their work: what they did since on another device isn't to be overwritten, so a slow
+ * site is worth waiting for. Once it has kept silent to the first question, which `ask` puts, what is stored serves soon.
+ */
+export async function strategyToGoOn(
+  ask: (readingStrategy: CoreSitesReadingStrategy) => Promise<unknown>,
+): Promise<CoreSitesReadingStrategy> {
+  const newest = { askedSince: nextMoment() };
+  const isAnswered = await endsSoon(ask(newest), PATIENCE_TO_GO_ON);
+
+  return isAnswered ? newest : CoreSitesReadingStrategy.SERVER_FIRST;
 }

@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { strategyToGoOn } from '@/services/sync/patience';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import { readBegun } from '@/ui/item-editor/item-draft';
@@ -25,7 +26,7 @@ import { AddonModFeedback } from '../feedback-service';
 import { AddonModFeedbackSync, completedResponses, FEEDBACK_PAGE } from '../feedback-sync';
 import { readResponse } from '../response-state';
 
-const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+const SERVER_FIRST: CoreSitesReadingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
 /** The person has finished the response on another device, without this page. */
 const RESPONSE_OVER = 'responseover';
 
@@ -85,12 +86,14 @@ export class OpenFeedback {
   /** Goes on where the person was, or on the page that a link names. */
   async start({ page, preview = false }: { page?: number; preview?: boolean } = {}): Promise<void> {
     const { siteId } = this;
-    const options = { siteId, readingStrategy };
-    const feedback = await AddonModFeedback.getFeedback(this.cmId, options);
+    const ask = (strategy: CoreSitesReadingStrategy) =>
+      AddonModFeedback.getFeedback(this.cmId, { siteId, readingStrategy: strategy });
+    const strategy = await strategyToGoOn(ask);
+    const feedback = await ask(strategy);
     this.feedback.set(feedback);
     await AddonModFeedbackSync.syncFirst(feedback.id, siteId);
-    const access = await this.readAccess();
-    await this.readItems();
+    const access = await this.readAccess(strategy);
+    await this.readItems(strategy);
     if (preview || !access.cansubmit || access.isempty) {
       const answers = preview || !access.cancomplete ? {} : await this.readLeftOver();
       const answered = this.items.filter(({ id }) => isGiven(answers[id]));
@@ -102,7 +105,10 @@ export class OpenFeedback {
       return;
     }
 
-    this.response = await readResponse(feedback, this.items, options);
+    this.response = await readResponse(feedback, this.items, {
+      siteId,
+      readingStrategy: strategy,
+    });
     if (this.response.completed && !feedback.multiplesubmit) {
       this.endWith({ isStored: true });
       return;
@@ -219,7 +225,8 @@ export class OpenFeedback {
   private async readLeftOver(): Promise<AddonModFeedbackAnswers> {
     const { siteId } = this;
     const feedback = this.feedback()!;
-    const reading = readResponse(feedback, this.items, { siteId, readingStrategy });
+    const options = { siteId, readingStrategy: SERVER_FIRST };
+    const reading = readResponse(feedback, this.items, options);
     const { answers } = await CoreUtils.ignoreErrors(reading, { answers: {}, page: 0 });
     const begun = await CoreUtils.ignoreErrors(readBegun<GivenAnswers>(FEEDBACK_PAGE, siteId));
     const drafts = pagesOf(this.items).map(
@@ -266,12 +273,14 @@ export class OpenFeedback {
     void CoreUtils.ignoreErrors(this.readAccess());
   }
 
-  private async readItems(): Promise<void> {
+  private async readItems(readingStrategy = SERVER_FIRST): Promise<void> {
     const options = { siteId: this.siteId, readingStrategy };
     this.items = await AddonModFeedback.getItems(this.feedback()!, options);
   }
 
-  private async readAccess(): Promise<AddonModFeedbackAccessInformation> {
+  private async readAccess(
+    readingStrategy = SERVER_FIRST,
+  ): Promise<AddonModFeedbackAccessInformation> {
     const options = { siteId: this.siteId, readingStrategy };
     const feedback = this.feedback()!;
     const access = await AddonModFeedback.getFeedbackAccessInformation(feedback, options);

@@ -1,4 +1,5 @@
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import type { AddonModLessonLessonData, AddonModLessonPreventReason } from '../lesson.contract';
@@ -114,6 +115,7 @@ describe('OpenRetake', () => {
     siteId = await accounts.signIn('https://school.example');
   });
   afterEach(() => {
+    vi.useRealTimers();
     vi.unstubAllGlobals();
     vi.restoreAllMocks();
   });
@@ -235,6 +237,25 @@ describe('OpenRetake', () => {
     await one.catchUp();
     expect(one.page()!.page.id).toBe(4);
   });
+
+  it.each([true, false])(
+    'goes on from another device’s page on a slow site (offline use: %s)',
+    async (isOffline) => {
+      site.isOffline = isOffline;
+      await open();
+      site.steps = [{ id: 'elsewhere', pageid: 1, given: choose(10), time: 1 }];
+      vi.useFakeTimers({ shouldAdvanceTime: true });
+      const { answers } = accounts.sites;
+      const read = answers.mod_lesson_get_lesson!;
+      answers.mod_lesson_get_lesson = async (...call) => {
+        await CoreWait.wait(7000);
+        return read(...call);
+      };
+      const opening = open();
+      await vi.advanceTimersByTimeAsync(7500);
+      expect((await opening).page()!.page.id).toBe(2);
+    },
+  );
 
   it('asks the site for each page where the lesson is not for offline use', async () => {
     site.isOffline = false;

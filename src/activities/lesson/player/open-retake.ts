@@ -5,8 +5,10 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { strategyToGoOn } from '@/services/sync/patience';
 import { Countdown } from '@/services/time/countdown';
 import { SiteClock } from '@/services/time/site-clock';
+import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonModLessonLessonData } from '../lesson.contract';
@@ -436,21 +438,31 @@ export class OpenRetake {
 
   /** Reads the lesson, once what waits from the last time was sent, and finds out which retake to show. */
   private async readLesson(number?: number): Promise<AddonModLessonLessonData> {
-    const { siteId, cmId } = this;
+    const { siteId } = this;
     this.clock = await SiteClock.of(siteId);
-    const read = () => AddonModLesson.getLesson(cmId, { siteId, readingStrategy });
-    let lesson = await read();
+    let lesson = await this.askForLesson();
     const { attemptscount, open } = lesson.access;
     const unsent = await AddonModLessonSync.getUnsent(lesson.id, siteId);
     const isOpen =
       !!open || unsent.some(({ entry }) => (entry.data as LessonRetake).retake === attemptscount);
     this.number = number ?? (isOpen ? attemptscount : Math.max(0, attemptscount - 1));
     if (await AddonModLessonSync.syncFirst(lesson.id, siteId)) {
-      lesson = await read();
+      lesson = await this.askForLesson();
     }
     this.lesson.set(lesson);
 
     return lesson;
+  }
+
+  private async askForLesson(): Promise<AddonModLessonLessonData> {
+    const { siteId, cmId } = this;
+    const opened = nextMoment();
+    const ask = (strategy: CoreSitesReadingStrategy) =>
+      AddonModLesson.getLesson(cmId, { siteId, readingStrategy: strategy });
+    const lesson = await ask(await strategyToGoOn(ask));
+
+    // Where each page comes from the site, only the site knows which one is next.
+    return AddonModLesson.isLessonOffline(lesson) ? lesson : ask({ askedSince: opened });
   }
 
   private requirePlayable({ access }: AddonModLessonLessonData, isReview = false): void {

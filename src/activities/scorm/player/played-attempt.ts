@@ -9,6 +9,7 @@ import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
 } from '@/services/sites/read-options';
+import { strategyToGoOn } from '@/services/sync/patience';
 import { getUnsentAttempt, type ScormAttemptPlace } from '../attempt-work';
 import type { ScormMode } from '../run-time/data-model';
 import type { ScormPart, ScormRun } from '../run-time/run';
@@ -47,6 +48,7 @@ export class PlayedAttempt {
   continued?: number;
 
   private attempts: AddonModScormAttempt[] = [];
+  private readingStrategy?: CoreSitesReadingStrategy;
   private place!: ScormAttemptPlace;
 
   constructor(
@@ -70,11 +72,10 @@ export class PlayedAttempt {
   /** Reads what there is of the package. Another device may have been there, so the site is asked. */
   async read(): Promise<void> {
     const { siteId, wanted } = this;
-    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
-    const { scorm, attempts } = await AddonModScormHelper.getPackage(wanted.cmId, {
-      siteId,
-      readingStrategy,
-    });
+    const ask = (readingStrategy: CoreSitesReadingStrategy) =>
+      AddonModScormHelper.getPackage(wanted.cmId, { siteId, readingStrategy });
+    this.readingStrategy = await strategyToGoOn(ask);
+    const { scorm, attempts } = await ask(this.readingStrategy);
     // Links lead here past the activity's own screen.
     if (scorm.warningMessage) {
       throw new CoreError(scorm.warningMessage);
@@ -88,8 +89,8 @@ export class PlayedAttempt {
 
   /** Decides which attempt is played and with which part it begins. Answers what to show; nothing when there is nothing. */
   async begin(): Promise<CorePackage | undefined> {
-    const { scorm, attempts, siteId, wanted } = this;
-    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST };
+    const { scorm, attempts, siteId, wanted, readingStrategy } = this;
+    const options = { siteId, readingStrategy };
     const { mode, attempt } = await this.choose(options);
     const data = await AddonModScormHelper.getUserData(scorm, attempt?.key, options);
     const toc = this.listContents(data);
