@@ -43,6 +43,8 @@ export interface CoreAlertOptions {
   buttons: CoreAlertButton[];
   /** Boxes, choices of which one is taken, or one text field. */
   inputs?: CoreAlertInput[];
+  /** Whether it may open while people type: the focus then goes to the dialog itself, so that no key presses a button. */
+  comesUnasked?: boolean;
   cssClass?: string;
 }
 

@@ -66,8 +66,8 @@ export async function mayMoveWork(
 }
 
 /**
- * The question comes by itself, maybe just when somebody taps: only a button answers it. Nothing when the browser has closed it
- * all the same.
+ * The question comes by itself, maybe just when somebody taps or types: only a button answers it. Nothing when the browser has
+ * closed it all the same.
  */
 async function ask(
   id: string,
@@ -88,6 +88,7 @@ async function ask(
   let answer: boolean | undefined;
   const dialog = await CoreDomUtils.showAlertWithOptions({
     message: paragraphs.map((lines) => `<p>${lines.join('<br>')}</p>`).join(''),
+    comesUnasked: true,
     buttons: [
       { text: Translate.instant('core.dontsend'), handler: () => (answer = false) },
       { text: Translate.instant('core.send'), handler: () => (answer = true) },

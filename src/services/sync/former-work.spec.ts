@@ -32,7 +32,9 @@ describe('What was written for a site that says it has moved', () => {
     );
     ask.mockReset().mockReturnValue(false);
     vi.spyOn(CoreDomUtils, 'showAlertWithOptions').mockImplementation(
-      async ({ message, buttons }) => {
+      async ({ message, buttons, comesUnasked }) => {
+        // No key that somebody presses just then may answer it.
+        expect(comesUnasked).toBe(true);
         const answer = ask(message);
         if (answer !== undefined) {
           buttons[Number(answer)].handler!(undefined);

@@ -34,6 +34,25 @@ describe('the drafts of the text editor', () => {
     expect(await new CoreEditorDraftsProvider().find('one', '')).toEqual([]);
   });
 
+  it('are found where a full device has left them', async () => {
+    const refuse = () => Promise.reject(new Error('The device is full'));
+    const database = vi.spyOn(CoreDb, 'site').mockReturnValue({
+      ...{ insertRecord: refuse, deleteRecords: refuse, getRecord: async () => undefined },
+      getRecords: async () => [{ id: 'essay', text: 'Ste' }],
+    } as never);
+    const logged = vi.spyOn(console, 'error').mockReturnValue();
+    const drafts = new CoreEditorDraftsProvider();
+    drafts.save(key, 'Steam rises', '');
+    await drafts.read(key);
+    expect(await drafts.find('one', '')).toMatchObject([{ id: 'essay', text: 'Steam rises' }]);
+
+    drafts.delete(key);
+    await drafts.read(key);
+    expect(await drafts.find('one', '')).toEqual([]);
+    localStorage.removeItem('editor_draft one essay');
+    [database, logged].forEach((spy) => spy.mockRestore());
+  });
+
   it('are stored as they were, though another instance takes over before that', async () => {
     CoreEditorDrafts.save(key, 'Steam rises', '');
     const hasEnded = CoreEditorDrafts.read(key);

@@ -89,15 +89,21 @@ export class CoreEditorDraftsProvider {
   /** All drafts of an account whose ids begin like this. */
   async find(siteId: string, prefix: string): Promise<(EditorDraft & { id: string })[]> {
     const start = nameOf({ siteId, id: '' });
-    const leftBehind = Object.keys(localStorage).filter((name) => name.startsWith(start + prefix));
-    await Promise.all(
-      leftBehind.map((name) => this.read({ siteId, id: name.slice(start.length) })),
+    const leftBehind = Object.keys(localStorage)
+      .filter((name) => name.startsWith(start + prefix))
+      .map((name) => name.slice(start.length));
+    // On a full device, they stay there.
+    const left = await Promise.all(
+      leftBehind.map(async (id) => ({ id, draft: await this.read({ siteId, id }) })),
     );
-    const drafts = await this.queue.run(() =>
+    const stored = await this.queue.run(() =>
       CoreDb.site(siteId).getRecords<EditorDraft & { id: string }>(TABLE),
     );
 
-    return drafts.filter(({ id }) => id.startsWith(prefix));
+    return [
+      ...stored.filter(({ id }) => id.startsWith(prefix) && !leftBehind.includes(id)),
+      ...left.flatMap(({ id, draft }) => (draft ? [{ ...draft, id }] : [])),
+    ];
   }
 
   save(key: EditorDraftKey, text: string, original: string): void {
