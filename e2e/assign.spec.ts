@@ -603,6 +603,18 @@ test('a grade of somebody else is not overwritten unseen; swiping leads on', asy
     .toMatchObject({ feedback: { grade: 50, plugins: [{ text: '<p>Well seen.</p>' }] } });
   await expect(work(page)).toContainText('Graded');
 
+  // Nor is one lost that somebody types again as it was.
+  await page.getByRole('tab', { name: 'Grade' }).click();
+  await gradeElsewhere(site, 60);
+  await grade.fill('50');
+  await button(page, 'Save').click();
+  await expect(page.getByText('This was changed elsewhere meanwhile.')).toBeVisible();
+  await expect(grade).toHaveValue('50');
+  await button(page, 'Save').click();
+  await expect
+    .poll(async () => site.callAs('teacher', 'mod_assign_get_submission_status', whose))
+    .toMatchObject({ feedback: { grade: 50 } });
+
   await expect(page.getByRole('heading', { name: 'Ahmad Fauzan' })).toBeVisible();
   // He needs no grade any more, and still leads on to those who do; they are known a moment after the page has come.
   await expect(async () => {

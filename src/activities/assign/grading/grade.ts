@@ -204,7 +204,12 @@ export class AddonModAssignGradeComponent implements OnChanges {
   /** Sends the grade, or stores it. Answers false when nothing was to send, or when it can't be taken. */
   async submit(): Promise<boolean> {
     const { editor, form, rules } = this;
-    if (!rules?.canSaveGrades || !(editor.isChanged() || editor.isStored())) {
+    if (!rules?.canSaveGrades) {
+      return false;
+    }
+    if (!editor.isChanged() && !editor.isStored()) {
+      // Whoever has typed the same again learns of what others have given meanwhile.
+      void editor.look({ atOnce: true });
       return false;
     }
     const grade = readGrade(form.getRawValue(), rules);
