@@ -294,6 +294,32 @@ describe('the editor of items', () => {
     form.remove();
   });
 
+  it('brings back nothing that was given up, when the site answers after its page has gone', async () => {
+    onSite = { 'site 1': '9' };
+    const { editor, text, die } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    text.setValue('6');
+    const others = (grade: string) => {
+      onSite = { 'site 1': grade };
+      timeOnSite++;
+      return editor.look();
+    };
+    await others('7');
+    let answerNow!: () => void;
+    silence = new Promise((resolve) => (answerNow = resolve));
+    const late = others('8');
+    vi.spyOn(CoreDomUtils, 'showLeaveConfirm').mockResolvedValue(undefined);
+    await editor.canLeave();
+    die();
+    answerNow();
+    await late;
+
+    const next = openPage({ canRead: true });
+    await next.editor.open('place', 'site 1');
+    expect(next.text.value).toBe('8');
+    expect(next.editor.other()).toBeUndefined();
+  });
+
   it('leaves a value that somebody has typed again as it was, and can send it', async () => {
     onSite = { 'site 1': '7' };
     const { editor, text } = openPage({ canRead: true, opensByItself: true });

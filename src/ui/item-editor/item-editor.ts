@@ -182,6 +182,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isDestroyed = true;
       this.letGo();
       this.lock.end();
+      if (this.state() === 'editing') {
+        // What the site answers later changes no draft any more: it may have been given up.
+        this.state.set('closed');
+      }
     });
   }
 
