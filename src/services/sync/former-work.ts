@@ -30,6 +30,6 @@ export async function takeOverFormerWork(siteId: string): Promise<void> {
     }
   }
   if (await takeWork(siteId)) {
-    CoreCronDelegate.syncSoon();
+    CoreCronDelegate.catchUp();
   }
 }
