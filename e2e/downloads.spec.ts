@@ -197,8 +197,9 @@ test('small files that come together stay apart, and give their space back', asy
 }) => {
   const content = (number: number) => `<${number}>`.repeat(1000 + number);
   const names = Array.from({ length: 8 }, (_, number) => `part ${number}.txt`);
+  const sizes = names.map((_, number) => content(number).length);
   const urls = names.map((name) => `${site.url}/pluginfile/1/local_tryout/sample/1/${name}`);
-  const files = urls.map((fileurl) => ({ fileurl, filesize: 5000 }));
+  const files = urls.map((fileurl, number) => ({ fileurl, filesize: sizes[number] }));
   await context.route(/part%20\d\.txt/, (route) =>
     route.fulfill({
       body: content(Number(/part%20(\d)/.exec(route.request().url())![1])),
@@ -210,7 +211,6 @@ test('small files that come together stay apart, and give their space back', asy
     const { CoreSites, CoreFilepool } = tavrekServices;
     await CoreFilepool.addFilesToQueue(CoreSites.getCurrentSiteId(), list);
   }, files);
-  const sizes = names.map((_, number) => content(number).length);
   const sum = (list: number[]) => list.reduce((total, size) => total + size, 0);
   await expect.poll(() => storedFiles(page)).toEqual([sum(sizes)]);
 

@@ -34,7 +34,7 @@
     scripts = [].map.call(elements, function (element) {
       return element.src || element.href;
     });
-    if (scripts.indexOf(address) >= 0) {
+    if (isStarting() && scripts.indexOf(address) >= 0) {
       removeEventListener('error', renew, true);
       kept = readScripts('force-cache');
       // This page may already be one that was renewed.
@@ -48,8 +48,7 @@
     setTimeout(function () {
       Promise.all([kept, readScripts('reload'), read(location.href, 'reload', 'html')]).then(
         function (found) {
-          // Afterwards, somebody may have begun to write.
-          if (!document.getElementById('start')) {
+          if (!isStarting()) {
             return;
           }
           if (hasNews(found[0], found[1], found[2])) {
@@ -61,6 +60,11 @@
         },
       );
     }, pause);
+  }
+
+  /** Afterwards, somebody may have begun to write. */
+  function isStarting() {
+    return !!document.getElementById('start');
   }
 
   function hasNews(former, present, page) {

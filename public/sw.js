@@ -137,10 +137,13 @@ const ROOM_FOR_PEOPLE = 5e6;
 /** Fails before anything is loaded for nothing. Browsers don't tell how much room there really is, so this tries it. */
 async function requireRoom(files) {
   const cache = await caches.open(SHELL);
-  const share = (await cache.keys()).length / files.length;
-  const size = Math.ceil(APP_SIZE * Math.max(1 - share, 0) + ROOM_FOR_PEOPLE);
-  await cache.put('room', new Response(new ArrayBuffer(size)));
-  await cache.delete('room');
+  const stored = new Set((await cache.keys()).map(({ url }) => url));
+  const missing = files.filter((file) => !stored.has(new URL(keyOf(file), location).href));
+  if (missing.length) {
+    const size = Math.ceil((APP_SIZE * missing.length) / files.length + ROOM_FOR_PEOPLE);
+    await cache.put('room', new Response(new ArrayBuffer(size)));
+    await cache.delete('room');
+  }
 }
 
 const isFull = ({ name }) => name === 'QuotaExceededError';

@@ -45,7 +45,7 @@ function goOnStoring(register: () => Promise<ServiceWorkerRegistration>, wait = 
     clearTimeout(timer);
     const registration = navigator.onLine && (await register().catch(() => undefined));
     if (!registration || !registration.active) {
-      goOnStoring(register, 2 * wait);
+      goOnStoring(register, Math.min(2 * wait, HOUR));
     }
   };
   const timer = setTimeout(goOn, wait);

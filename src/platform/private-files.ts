@@ -25,9 +25,15 @@ export class PrivateFilesProvider {
     return !!navigator.serviceWorker?.controller;
   }
 
-  /** Whether that comes. Where it doesn't, files have to be shown from their site. */
+  /**
+   * Whether that comes. Where it doesn't, files have to be shown from their site. Browsers forget a first service worker that
+   * couldn't store the app, such as on a device with little room.
+   */
   async isEverServed(): Promise<boolean> {
-    return this.isServed() || isWorkerAllowed;
+    return (
+      this.isServed() ||
+      ((await isWorkerAllowed) && !!(await navigator.serviceWorker.getRegistration()))
+    );
   }
 
   /** Resolves when pages can load the files. Fails when that doesn't come. */

@@ -94,6 +94,30 @@ describe('A download', () => {
     expect(new Uint8Array(await loading)).toEqual(file);
   });
 
+  it('waits for a small file that shares a slow line with many others', async () => {
+    vi.useFakeTimers();
+    const pieces = ['Many files ', 'share ', 'a slow line'];
+    const size = pieces.join('').length;
+    vi.stubGlobal('fetch', async () => {
+      const body = new ReadableStream({
+        async pull(stream) {
+          await new Promise((resolve) => setTimeout(resolve, 40_000));
+          const piece = pieces.shift();
+          if (piece) {
+            stream.enqueue(new TextEncoder().encode(piece));
+          } else {
+            stream.close();
+          }
+        },
+      });
+      return new Response(body, { headers: { 'content-length': `${size}` } });
+    });
+    const { signal } = new AbortController();
+    const loading = download('https://a.example/a.txt', { site: {} as CoreSite, signal, size });
+    await vi.advanceTimersByTimeAsync(200_000);
+    expect(await ((await loading).content as Blob).text()).toBe('Many files share a slow line');
+  });
+
   it.each([
     ['notes.pdf', 'application/pdf', 'The notes', undefined, 'The notes'],
     // Some sites call every text a page, or have changed their own.
@@ -101,6 +125,8 @@ describe('A download', () => {
     ['index.html', 'text/html', '<p>New</p>', 100, '<p>New</p>'],
     ['notes.pdf', 'text/html', 'The notes', 9, 'The notes'],
     ['notes.pdf', 'text/html', 'Sign in', undefined, 'not reached'],
+    ['notes.docx', 'text/html', 'Sign in', undefined, 'not reached'],
+    ['notes.odt', 'text/html', 'Sign in', undefined, 'not reached'],
   ])('takes what the site has for %s (%s: %s)', async (name, type, body, size, expected) => {
     // Until somebody has signed in there, the network of a train answers for all others.
     let isSignedIn = false;

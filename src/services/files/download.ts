@@ -11,11 +11,13 @@ import { CoreUtils } from '@/services/util/utils';
 import { CoreMimetypeUtils } from './mimetype-utils';
 
 /** Up to this size a file comes in one piece, which is faster. */
-export const SMALL_FILE = 256 * 1024;
+const SMALL_FILE = 256 * 1024;
 /** For so long nothing may come before a connection counts as lost. */
 const LONGEST_SILENCE = 60_000;
 /** The same for the rest of a file, of which several are asked for. */
 const LONGEST_WAIT_FOR_REST = 15_000;
+/** How long a small file may take to come in: many share the line, which may be slow. */
+const LONGEST_ARRIVAL = 3 * LONGEST_SILENCE;
 /** Trains have tunnels. Tries are counted, not minutes: while the device sleeps, nothing is tried. */
 const MOST_TRIES = 15;
 /** Between two tries, in milliseconds. */
@@ -47,19 +49,19 @@ export class FileHasChanged extends CoreError {}
 
 /** Loads a file, as the site has it now. A large one comes as a stream, which goes on where a lost connection has cut it off. */
 export async function download(url: string, options: DownloadOptions): Promise<DownloadedContent> {
-  const answer = await load(url, options);
-  if (answer.response.ok && !mayBeOtherPage(url, answer, options.size)) {
-    return answer;
+  const first = await load(url, options);
+  if (first.response.ok && !mayBeOfNetwork(first, options.size)) {
+    return first;
   }
 
-  // Networks answer in a site's place, too. What comes after the site has answered is its own.
-  await discard(answer);
+  // What comes after the site has answered is its own.
+  await discard(first);
   await requireSite(options.site);
   const own = await load(url, options);
   if (!own.response.ok) {
     throw new FileIsGone(Translate.instant('core.errorfilegone'));
   }
-  if (isOtherPage(url, own, options.size)) {
+  if (isPageInPlaceOf(url, own, options.size)) {
     await discard(own);
     throw notReachedError();
   }
@@ -84,7 +86,7 @@ async function load(url: string, options: DownloadOptions): Promise<Answer> {
   }
   const expectedSize = size || options.size;
   if (expectedSize && expectedSize <= SMALL_FILE) {
-    const content = await arrival(response.blob(), options.signal);
+    const content = await arrival(response.blob(), options.signal, LONGEST_ARRIVAL);
     // What was compressed on the way has another length there, or none.
     return { response, mimetype, size: content.size, content };
   }
@@ -122,29 +124,26 @@ async function request(
 }
 
 /**
- * The networks of trains and hotels answer with a page of theirs, whatever is asked for, until somebody has signed in there. Asking
- * the site about each file would take long, so this tells which ones are in doubt: `listedSize` is that of the true file.
+ * The networks of trains and hotels answer with a page or a few words of theirs, whatever is asked for, until somebody has signed
+ * in there. Asking the site about each file would take long, so this tells which answers may be such a one.
  */
-function mayBeOtherPage(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
+function mayBeOfNetwork({ mimetype, size }: Answer, listedSize = 0): boolean {
   if (size && size === listedSize) {
     return false;
   }
-  const isPlain = !mimetype || /^text\/plain|json/.test(mimetype);
-  const hasOtherType = isPlain && !(mimetype && mimetype.startsWith(typeOf(url) ?? mimetype));
+  const isText = !mimetype || /^text\/plain|json/.test(mimetype);
   const hasOtherSize = size > 0 && listedSize > 0;
 
-  return isWebPage(mimetype) || (size <= SMALL_FILE && (hasOtherType || hasOtherSize));
+  return isWebPage(mimetype) || (size <= SMALL_FILE && (isText || hasOtherSize));
 }
 
-/** Whether the site has a page in place of the file, such as its own sign-in. Some sites call every text a page. */
-function isOtherPage(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
-  const isText = /text|json|xml|script/.test(typeOf(url) ?? 'text');
+/** Whether the site itself has sent a page, such as its sign-in, and not the file. Some sites call every text a page. */
+function isPageInPlaceOf(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
+  const type = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
+  const isText = !type || /^text\/|json$|xml$/.test(type);
 
   return isWebPage(mimetype) && !isText && !(size && size === listedSize);
 }
-
-const typeOf = (url: string) =>
-  CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
 
 const isWebPage = (mimetype: string) => mimetype.includes('html');
 

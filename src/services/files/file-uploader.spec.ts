@@ -30,6 +30,7 @@ describe('CoreFileUploader', () => {
 
     const files = ['one', 'two'].map((folder) => ({
       filename: 'notes.txt',
+      filesize: 3,
       filepath: `/${folder}/`,
       fileurl: `https://school.example/pluginfile/1/essay/${folder}/notes.txt`,
     }));

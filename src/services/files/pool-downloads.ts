@@ -3,7 +3,7 @@ import { CoreCanceledError } from '@/services/errors/errors';
 import { type CoreEventObserver } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUrl } from '@/services/text/url';
-import { download, type DownloadedContent, FileHasChanged, SMALL_FILE } from './download';
+import { download, type DownloadedContent, FileHasChanged } from './download';
 import { CoreFile } from './file';
 import { toFileName } from './file-paths';
 import type { CoreFileProgress } from './filepool';
@@ -14,8 +14,9 @@ import { Slots } from './slots';
 const MOST_CONNECTIONS = 4;
 /** For a file that changes while it comes in. */
 const MOST_TRIES = 3;
-/** Small files are asked for all at once, and let others go first. */
-const MOST_SMALL_FILES = 50;
+/** Up to this size, files are asked for all at once. On a slow line, larger ones would wait too long for their turn. */
+const TINY_FILE = 64 * 1024;
+const MOST_TINY_FILES = 50;
 
 /** A file of a site that is to be on this device. */
 export interface FileSource {
@@ -55,7 +56,7 @@ export class PoolDownloads {
   private readonly watchers = new Map<string, Set<(progress: CoreFileProgress) => void>>();
   private loading = 0;
   private readonly connections = new Slots(MOST_CONNECTIONS);
-  private readonly smallFiles = new Slots(MOST_SMALL_FILES);
+  private readonly tinyFiles = new Slots(MOST_TINY_FILES);
 
   isRunning(siteId: string, fileId: string): boolean {
     return this.runs.has(keyOf(siteId, fileId));
@@ -144,7 +145,7 @@ export class PoolDownloads {
     signal: AbortSignal,
     onProgress: (loaded: number, total: number) => void,
   ): Promise<Omit<Download, 'isLast'>> {
-    const slots = source.size && source.size <= SMALL_FILE ? this.smallFiles : this.connections;
+    const slots = source.size && source.size <= TINY_FILE ? this.tinyFiles : this.connections;
     await slots.take();
     let isConnected = true;
     const disconnect = () => {
