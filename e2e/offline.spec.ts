@@ -18,6 +18,15 @@ async function openOnce(page: Page): Promise<void> {
   await page.evaluate(async () => void (await navigator.serviceWorker.ready));
 }
 
+/** Looks for a new service worker. Resolves with what becomes of it: "installed", or "redundant" when it couldn't store the app. */
+const update = (page: Page) =>
+  page.evaluate(async () => {
+    const { installing } = await (await navigator.serviceWorker.ready).update();
+    return new Promise((resolve) =>
+      installing!.addEventListener('statechange', () => resolve(installing!.state)),
+    );
+  });
+
 test('After one visit all of the app works without its server', async ({ page, server }) => {
   await openOnce(page);
   await server.stop();
@@ -122,14 +131,6 @@ test('An update that is still being uploaded leaves the app as it was, and the w
         .replace(/APP_FILES = {.*}/, `APP_FILES = {"./":"${version}",${files.map(entryOf)}}`)
         .replace(/PLUGIN_FILES = \[.*\]/, 'PLUGIN_FILES = []'),
     );
-  const update = () =>
-    page.evaluate(async () => {
-      const registration = await navigator.serviceWorker.ready;
-      const { installing } = await registration.update();
-      return new Promise((resolve) =>
-        installing!.addEventListener('statechange', () => resolve(installing!.state)),
-      );
-    });
   release('first', script);
   await openOnce(page);
 
@@ -146,14 +147,14 @@ test('An update that is still being uploaded leaves the app as it was, and the w
   const { config } = JSON.parse(readFileSync(`${server.folder}/assets/env.json`, 'utf8'));
   server.replaced.set('assets/env.json', JSON.stringify({ config, build: { compilationTime: 1 } }));
   release('next', script, 'assets/env.json');
-  expect(await update()).toBe('redundant');
+  expect(await update(page)).toBe('redundant');
   await page.reload();
   await expect(screen(page)).toBeVisible();
 
   server.replaced.delete(script);
-  expect(await update()).toBe('redundant');
+  expect(await update(page)).toBe('redundant');
   server.replaced.delete('assets/env.json');
-  expect(await update()).toBe('installed');
+  expect(await update(page)).toBe('installed');
   const found = await page.evaluate(async (file) => (await caches.match(file))!.text(), script);
   expect(found).toBe(readFileSync(`${server.folder}/${script}`, 'utf8'));
 });
@@ -178,7 +179,6 @@ test('An update that has no room leaves people what there is', async ({
   context,
 }) => {
   await openOnce(page);
-  releaseNext(server);
   const devTools = await context.newCDPSession(page);
   const room = 1_000_000;
   const usage = await page.evaluate(async () => (await navigator.storage.estimate()).usage!);
@@ -186,13 +186,13 @@ test('An update that has no room leaves people what there is', async ({
     origin: new URL(page.url()).origin,
     quotaSize: usage + room,
   });
-  const state = await page.evaluate(async () => {
-    const { installing } = await (await navigator.serviceWorker.ready).update();
-    return new Promise((resolve) =>
-      installing!.addEventListener('statechange', () => resolve(installing!.state)),
-    );
-  });
-  expect(state).toBe('redundant');
+
+  // Some networks change the worker on its way. What is stored already needs no room.
+  const worker = readFileSync(`${server.folder}/sw.js`, 'utf8');
+  server.replaced.set('sw.js', `${worker}// Counted`);
+  expect(await update(page)).toBe('installed');
+  releaseNext(server);
+  expect(await update(page)).toBe('redundant');
 
   const write = () =>
     page.evaluate(async (size) => {
