@@ -7,6 +7,7 @@ import { CoreCourses } from '@/services/course/courses';
 import { CoreCoursesHelper } from '@/services/course/courses-helper';
 import { CoreBlockComponentBase } from '@/services/delegates/blocks/block-component-base';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreSilentError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import {
@@ -127,7 +128,7 @@ export class AddonBlockTimelineComponent extends CoreBlockComponentBase {
     try {
       await section.loadMore();
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, this.fetchContentDefaultError);
+      void tellReaders(this.element, error, this.fetchContentDefaultError);
     }
   }
 

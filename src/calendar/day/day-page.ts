@@ -14,7 +14,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
@@ -154,14 +153,8 @@ export class AddonCalendarDayPage extends AddonCalendarScreen implements OnInit,
     }
   }
 
-  protected async goToCurrentDay(): Promise<void> {
-    const today = { date: dayjs(CoreTimeUtils.now()).startOf('day') };
-    try {
-      await this.manager.getSource().loadItem(today);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
-    }
-    this.slides()?.slideToItem(today);
+  protected goToCurrentDay(): void {
+    this.slides()?.slideToItem({ date: dayjs(CoreTimeUtils.now()).startOf('day') });
   }
 
   protected loadNext(): void {

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnInit, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnInit,
+  viewChild,
+} from '@angular/core';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -12,7 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreMainMenuUserButtonComponent } from '@/mainmenu/user-menu/user-button';
 import { type CoreCourseChoice, CoreCoursesHelper } from '@/services/course/courses-helper';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
@@ -78,6 +85,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
   protected hasOffline = false;
 
   private courses: CoreCourseChoice[] = [];
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly monthView = viewChild(AddonCalendarCalendarComponent);
   private readonly upcomingEvents = viewChild(AddonCalendarUpcomingEventsComponent);
 
@@ -164,7 +172,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
     } catch (error) {
       // One can still plan, though not filter by course. When the page opens, its views say what fails.
       if (this.loaded && !isNotReached(error)) {
-        void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
+        void tellReaders(this.element, error, 'addon.calendar.errorloadevents');
       }
     }
     this.loaded = true;

@@ -18,7 +18,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreScreen } from '@/platform/screen';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/analytics';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import { Translate } from '@/services/lang/translate';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
@@ -159,22 +158,13 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
   }
 
   /** Shows a month, from 1. */
-  async viewMonth(month: number, year: number): Promise<void> {
-    if (!this.manager || !this.slides()) {
-      return;
-    }
-    const wanted = { date: dayjs(new Date(year, month - 1, 1)) };
-    try {
-      await this.manager.getSource().loadItem(wanted);
-    } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.calendar.errorloadevents', true);
-    }
-    this.slides()?.slideToItem(wanted);
+  viewMonth(month: number, year: number): void {
+    this.slides()?.slideToItem({ date: dayjs(new Date(year, month - 1, 1)) });
   }
 
-  async goToCurrentMonth(): Promise<void> {
+  goToCurrentMonth(): void {
     const today = dayjs(CoreTimeUtils.now());
-    await this.viewMonth(today.month() + 1, today.year());
+    this.viewMonth(today.month() + 1, today.year());
   }
 
   loadNext(): void {

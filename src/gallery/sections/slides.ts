@@ -90,10 +90,8 @@ export class GallerySlidesComponent implements OnDestroy {
     this.manager.destroy();
   }
 
-  async showFarDay(): Promise<void> {
-    const day = { date: new Date(2027, 0, 1) };
-    await this.manager.getSource().loadItem(day);
-    this.slides().slideToItem(day);
+  showFarDay(): void {
+    this.slides().slideToItem({ date: new Date(2027, 0, 1) });
   }
 }
 

@@ -21,7 +21,7 @@ import {
   CoreBlockDelegate,
   type CoreServerBlock,
 } from '@/services/delegates/blocks/block-delegate';
-import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
@@ -74,6 +74,7 @@ export class CoreCoursesDashboardPage implements OnInit {
   private day = CorePresent.today();
   private readonly shownBlocks = viewChildren(CoreBlockComponent);
   private readonly loadsManager = inject(CoreLoadsManager);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     listen(
@@ -82,8 +83,7 @@ export class CoreCoursesDashboardPage implements OnInit {
       CoreSites.getCurrentSiteId(),
     );
     this.loadsManager.onRefreshPage.pipe(takeUntilDestroyed()).subscribe(() => this.loadContent());
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    merge(returnsTo(nativeElement), lateAnswersFor(nativeElement))
+    merge(returnsTo(this.element), lateAnswersFor(this.element))
       // In the morning, people come back and a day begins at once.
       .pipe(auditTime(0), takeUntilDestroyed())
       .subscribe(() => void this.comeBack());
@@ -121,7 +121,7 @@ export class CoreCoursesDashboardPage implements OnInit {
       } catch (error) {
         // That the site can't be reached, the blocks say themselves.
         if (!isNotReached(error)) {
-          void CoreDomUtils.showErrorModal(error);
+          void tellReaders(this.element, error);
         }
         this.showFallbackBlocks();
       }

@@ -28,6 +28,11 @@ export abstract class CoreSlidesSource<Item extends object> {
 
     return this.getItems()?.find((other) => this.getItemId(other) === id);
   }
+
+  /** The same for an item that somebody wants to see. */
+  getWantedItem(item: Partial<Item>): Item | undefined {
+    return this.findItem(item);
+  }
 }
 
 /** Slides that are all known, such as the chapters of a book. */
@@ -93,6 +98,11 @@ export abstract class CoreDynamicSlidesItemsSource<
     const neighbour = step > 0 ? this.getNextItem(item) : this.getPreviousItem(item);
 
     return neighbour && this.keep(neighbour);
+  }
+
+  /** Its slide shows at once, however far it is: what is on it comes later. */
+  override getWantedItem(item: Item): Item {
+    return this.keep(item);
   }
 
   /** Loads an item (the first one when absent), unless it is there and still good. */

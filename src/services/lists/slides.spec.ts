@@ -64,6 +64,16 @@ describe('Slides', () => {
     expect(source.reads).toEqual([10, 11]);
   });
 
+  it('show one that is far away before it has come', () => {
+    const source = new Days({ day: 10 });
+    const manager = new CoreSlidesItemsManager(source);
+    source.answer = () => new Promise(() => {});
+    manager.setSelectedItem(source.getWantedItem({ day: 99 }));
+
+    expect(source.reads).toEqual([99]);
+    expect(manager.getSelectedItem()).toMatchObject({ day: 99 });
+  });
+
   it('load anew what has changed, even while it was being loaded', async () => {
     const source = new Days({ day: 10 });
     let finish = (_: string) => {};

@@ -89,7 +89,7 @@ export class CoreSwipeSlidesComponent<Item extends object> implements OnChanges,
   /** Shows an item of the source, near or far. Any record with its id will do. */
   slideToItem(wanted: Partial<Item>): void {
     const manager = this.manager();
-    const item = manager?.getSource().findItem(wanted);
+    const item = manager?.getSource().getWantedItem(wanted);
     if (!manager || !item || item === this.selectedItem) {
       return;
     }

@@ -27,7 +27,7 @@ export abstract class CoreBlockComponentBase implements OnInit, OnChanges {
   /** Why a block that says so itself, see `tellsFailure`, has nothing to show. */
   protected readonly failure = new CoreReadFailure();
   protected readonly logger: CoreLoggerInstance;
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** Shown when the data can't be read and the error doesn't say why. */
   protected fetchContentDefaultError = Translate.instant('core.errorloadingcontent');
 

@@ -45,8 +45,8 @@ describe('Blocks', () => {
 
   it('end their loading state also after a failure, which they show', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
-    const showErrorModalDefault = vi.fn();
-    TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModalDefault } });
+    const showErrorModal = vi.fn();
+    TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showErrorModal } });
     const error = new Error('no answer');
     read.mockRejectedValueOnce(error);
 
@@ -54,6 +54,6 @@ describe('Blocks', () => {
     expect(block.loaded).toBe(false);
     await block.ngOnInit();
     expect(block.loaded).toBe(true);
-    expect(showErrorModalDefault).toHaveBeenCalledWith(error, 'core.errorloadingcontent');
+    expect(showErrorModal).toHaveBeenCalledWith(error, false, 'core.errorloadingcontent');
   });
 });
