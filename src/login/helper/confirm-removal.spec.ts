@@ -30,6 +30,9 @@ it('names whose account would go, as they write it, and tells what would be lost
   // What somebody is making of it is the same thing; a new one is another.
   CoreEditorDrafts.save({ siteId, id: 'test_text 1' }, 'Crabs and eels', '');
   CoreEditorDrafts.save({ siteId, id: 'test_text new 7' }, 'A heron', '');
+  // A killed browser brings back what its page had left behind of it.
+  const [entry] = await CoreOfflineSend.getEntries(text, siteId);
+  localStorage.setItem(`offline_send ${siteId} test_text some-page`, JSON.stringify(entry));
   expect(await readQuestion()).toMatch(/^.+: 2$/s);
   expect(question).not.toMatch(/: 1$/);
 });

@@ -3,6 +3,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFilter } from '@/services/text/filter';
 import { escapeMarkup } from '@/services/text/typed-text';
+import { CoreUtils } from '@/services/util/utils';
 
 /** Asks whether an account should leave this device, and tells what is lost with it. Fails when somebody rather keeps it. */
 export async function confirmRemoval(siteId: string): Promise<void> {
@@ -28,10 +29,13 @@ export async function confirmRemoval(siteId: string): Promise<void> {
 
 /** What the site doesn't have, whether it was saved or only begun. */
 async function countWritten(siteId: string): Promise<number> {
-  const [{ findUnsent }, { nameUnsaved }] = await Promise.all([
+  const [{ findUnsent }, { CoreOfflineSend }, { nameUnsaved }] = await Promise.all([
     import('@/services/sync/left-unsent'),
+    import('@/services/sync/offline-send'),
     import('@/ui/item-editor/item-draft'),
   ]);
+  // Browsers that were killed bring back what former pages have left behind, though it was stored and sent since.
+  await CoreUtils.ignoreErrors(CoreOfflineSend.storeLeftBehind(siteId));
 
   return new Set([...(await findUnsent(siteId)), ...(await nameUnsaved(siteId))]).size;
 }

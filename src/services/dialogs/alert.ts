@@ -99,6 +99,9 @@ export class CoreAlertComponent implements CoreAlertHandle, OnInit, AfterViewIni
   ngAfterViewInit(): void {
     const dialog = this.dialog.nativeElement;
     openDialog(dialog);
+    if (this.options.comesUnasked) {
+      dialog.focus();
+    }
     if (!this.field) {
       // Low windows can't show all of it. People read from the beginning, not from the button that has the focus.
       dialog.scrollTop = 0;

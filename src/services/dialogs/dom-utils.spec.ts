@@ -76,6 +76,13 @@ it('shows a failure with ways out of its own', async () => {
   expect(openInBrowser).toHaveBeenCalledOnce();
 });
 
+it('has no button ready for the keys that somebody presses when it comes unasked', async () => {
+  const buttons = [{ text: 'No' }, { text: 'Yes' }];
+  const alert = await CoreDomUtils.showAlertWithOptions({ buttons, comesUnasked: true });
+  expect(document.activeElement?.localName).toBe('dialog');
+  await alert.dismiss();
+});
+
 it('answers a question without choices with nothing, which nobody takes for a choice', async () => {
   const [answer] = await Promise.all([CoreDomUtils.showConfirm('Delete?'), press('core.ok')]);
 

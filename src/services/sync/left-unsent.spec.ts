@@ -41,11 +41,4 @@ it('names what an account would lose, and not what has arrived right before the 
   const [entry] = await CoreOfflineSend.getEntries(text, siteId);
   await CoreOfflineSend.sendStored(text, siteId, entry);
   expect(await findUnsent(siteId)).toEqual([]);
-
-  // A killed browser brings back what its page had left behind of it.
-  const name = `offline_send ${siteId} test_text some-page`;
-  localStorage.setItem(name, JSON.stringify(entry));
-  expect(await findUnsent(siteId)).toEqual([]);
-  localStorage.setItem(name, JSON.stringify({ ...entry, id: '2', version: 'other' }));
-  expect(await findUnsent(siteId)).toEqual(['test_text 2']);
 });

@@ -1,8 +1,6 @@
 import { CoreDb } from '@/services/db/db';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreUtils } from '@/services/util/utils';
 import { findLeftBehind } from './last-moment';
-import { CoreOfflineSend } from './offline-send';
 import { OUTCOMES_TABLE, SENT_BEFORE, TABLE } from './offline-table';
 
 /**
@@ -29,8 +27,6 @@ const UNSENT = `select kind || ' ' || id as name from ${TABLE} entry where group
  * the same things have the same names.
  */
 export async function findUnsent(siteId: string): Promise<string[]> {
-  // Browsers that were killed bring back what former pages have left behind, though it was stored and sent since.
-  await CoreUtils.ignoreErrors(CoreOfflineSend.storeLeftBehind(siteId));
   const unsent = await CoreDb.site(siteId).select<{ name: string }>(UNSENT, [SENT_BEFORE]);
 
   return [...unsent.map(({ name }) => name), ...findLeftBehind(siteId)];
