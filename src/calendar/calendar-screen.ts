@@ -13,12 +13,34 @@ export abstract class AddonCalendarScreen implements OnDestroy {
   protected readonly source = crypto.randomUUID();
   /** That for which the page was opened. The site home is none: what is planned there is for everybody. */
   protected readonly courseId = ownCourse(CoreNavigator.getRouteNumberParam('courseId'));
-  protected isBusy = true;
   protected readonly refresh = (isAsked: boolean) => this.doRefresh(isAsked);
 
   private isShown = false;
   private hasBeenLeft = false;
-  private readonly returns = CorePlatform.resume.subscribe(() => this.onReturn());
+  private isReading = true;
+  /** Whether a slow site has answered after what is stored was read. */
+  private isOutdated = false;
+  private readonly subscriptions = CorePlatform.resume.subscribe(() => this.onReturn());
+
+  constructor() {
+    this.subscriptions.add(
+      CoreNetwork.lateAnswers.subscribe(() => {
+        this.isOutdated = true;
+        this.onReturn();
+      }),
+    );
+  }
+
+  protected get isBusy(): boolean {
+    return this.isReading;
+  }
+
+  protected set isBusy(isBusy: boolean) {
+    this.isReading = isBusy;
+    if (this.isOutdated) {
+      this.onReturn();
+    }
+  }
 
   ionViewDidEnter(): void {
     this.isShown = true;
@@ -33,7 +55,7 @@ export abstract class AddonCalendarScreen implements OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.returns.unsubscribe();
+    this.subscriptions.unsubscribe();
   }
 
   protected get isOnline(): boolean {
@@ -52,6 +74,7 @@ export abstract class AddonCalendarScreen implements OnDestroy {
 
   private onReturn(): void {
     if (this.isShown && !this.isBusy && this.isOnline) {
+      this.isOutdated = false;
       void this.readAgain();
     }
   }

@@ -537,6 +537,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const reading = Promise.resolve(this.items.read?.(id, readingStrategy));
     // What lies here can be changed without the site.
     const onSite = await (isHere ? answerSoon(reading) : reading);
+    if (isHere && !onSite) {
+      // Should a slow site have something newer, people hear of it before they save.
+      void CoreUtils.ignoreErrors(reading.then(() => this.look({ readingStrategy: CACHE_FIRST })));
+    }
     this.noteOnSite(onSite);
     if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));

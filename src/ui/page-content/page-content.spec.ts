@@ -81,11 +81,16 @@ it('shows what is stored, then what is new, and reads again when something has c
   expect(read).toHaveBeenCalledTimes(5);
 });
 
-it('reads again once a slow site has answered after all', async () => {
+it('reads again once a slow site has answered after all, and people look', async () => {
   const { text } = open();
   answers[0].resolve('stored');
   expect(await text()).toBe('stored');
+  const comesBack = Promise.withResolvers<void>();
+  const isAway = vi.spyOn(CoreNavigator, 'untilInSight').mockReturnValue(comesBack.promise);
   CoreNetwork.noteLateAnswer();
+  await vi.waitFor(() => expect(isAway).toHaveBeenCalled());
+  expect(answers).toHaveLength(2);
+  comesBack.resolve();
   await vi.waitFor(() => expect(answers).toHaveLength(3));
   answers[2].resolve('late');
   expect(await text()).toBe('late');

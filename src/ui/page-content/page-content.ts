@@ -10,6 +10,7 @@ import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import {
   type CoreSitesCommonWSOptions,
   CoreSitesReadingStrategy,
@@ -117,9 +118,15 @@ export function returnsTo(element: HTMLElement): Observable<unknown> {
   return merge(comesBack, isSeenAgain).pipe(takeUntilDestroyed());
 }
 
-/** Emits when a slow site has answered after people went on with what is stored. Call it while the page is made. */
+/**
+ * Emits when a slow site has answered after people went on with what is stored; to those who are elsewhere by then, once they
+ * come back. Call it while the page is made.
+ */
 export const lateAnswersFor = (element: HTMLElement): Observable<unknown> =>
-  whileShown(element, CoreNetwork.lateAnswers).pipe(takeUntilDestroyed());
+  CoreNetwork.lateAnswers.pipe(
+    switchMap(() => CoreNavigator.untilInSight(element)),
+    takeUntilDestroyed(),
+  );
 
 const whileShown = (element: HTMLElement, events: Observable<unknown>) =>
   events.pipe(filter(() => !element.closest('.ion-page-hidden')));
