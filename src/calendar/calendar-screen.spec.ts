@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreNetwork } from '@/platform/network';
+import './calendar.contract';
 import { AddonCalendarScreen } from './calendar-screen';
 
 class TestScreen extends AddonCalendarScreen {
