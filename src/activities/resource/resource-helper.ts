@@ -122,23 +122,22 @@ export class AddonModResourceHelperProvider {
     courseId: number,
     options: { iOSOpenFileAction?: OpenFileAction } = {},
   ): Promise<void> {
-    const loading = await CoreLoadings.show();
     try {
-      await CoreCourseHelper.downloadModuleAndOpenFile(
-        module,
-        courseId,
-        ADDON_MOD_RESOURCE_COMPONENT,
-        module.id,
-        module.contents,
-        undefined,
-        options,
+      await CoreLoadings.showErrand(() =>
+        CoreCourseHelper.downloadModuleAndOpenFile(
+          module,
+          courseId,
+          ADDON_MOD_RESOURCE_COMPONENT,
+          module.id,
+          module.contents,
+          undefined,
+          options,
+        ),
       );
       void this.logOpened(module, courseId);
     } catch (error) {
       const message = 'addon.mod_resource.errorwhileloadingthecontent';
       void CoreDomUtils.showErrorModalDefault(error, message, true);
-    } finally {
-      await loading.dismiss();
     }
   }
 

@@ -3,20 +3,14 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreErrand } from '@/services/util/errand';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModUrlHelperProvider {
   /** Opens an address: in the app when it has a screen for it, else in the browser. */
   open(url: string): Promise<void> {
-    return CoreErrand.run(async () => {
-      const loading = await CoreLoadings.show();
-      try {
-        await CoreSites.visitLink(url, { checkRoot: true, openBrowserRoot: true });
-      } finally {
-        await loading.dismiss();
-      }
-    });
+    return CoreLoadings.showErrand(() =>
+      CoreSites.visitLink(url, { checkRoot: true, openBrowserRoot: true }),
+    );
   }
 }
 

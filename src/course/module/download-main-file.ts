@@ -34,25 +34,26 @@ export class CoreCourseDownloadModuleMainFileDirective {
     event.preventDefault();
     event.stopPropagation();
 
-    const loading = await CoreLoadings.show();
     try {
-      const courseId = Number(this.courseId()) || undefined;
-      const module = this.module() ?? (await this.findModule(courseId));
-      if (module) {
-        await CoreCourseHelper.downloadModuleAndOpenFile(
-          module,
-          courseId ?? module.course,
-          this.component(),
-          Number(this.componentId()) || module.id,
-          this.files(),
-          undefined,
-          this.options(),
-        );
-      }
+      await CoreLoadings.showErrand(() => this.openMainFile());
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
-    } finally {
-      await loading.dismiss();
+    }
+  }
+
+  private async openMainFile(): Promise<void> {
+    const courseId = Number(this.courseId()) || undefined;
+    const module = this.module() ?? (await this.findModule(courseId));
+    if (module) {
+      await CoreCourseHelper.downloadModuleAndOpenFile(
+        module,
+        courseId ?? module.course,
+        this.component(),
+        Number(this.componentId()) || module.id,
+        this.files(),
+        undefined,
+        this.options(),
+      );
     }
   }
 

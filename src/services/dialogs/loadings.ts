@@ -30,6 +30,18 @@ export class CoreLoadingsService {
 
     return loading;
   }
+
+  /** Runs what leads people on, such as to a file. They can give it up while they wait: see `CoreErrand`. */
+  showErrand<Result>(operation: () => Promise<Result>): Promise<Result> {
+    return CoreErrand.run(async () => {
+      const loading = await this.show();
+      try {
+        return await operation();
+      } finally {
+        await loading.dismiss();
+      }
+    });
+  }
 }
 
 export const CoreLoadings = makeSingleton(CoreLoadingsService);

@@ -68,13 +68,16 @@ export class CoreFileHelperProvider {
     return false;
   }
 
-  /** Opens a site's file: the copy on this device, which is downloaded first when it is missing or old. */
+  /**
+   * Opens a site's file: the copy on this device, which is downloaded first when it is missing or old. With `isWanted`, it
+   * then opens only if people still want it.
+   */
   async downloadAndOpenFile(
     file: CoreSiteFile,
     component?: string,
     componentId?: string | number,
     siteId = CoreSites.getCurrentSiteId(),
-    options: { iOSOpenFileAction?: OpenFileAction } = {},
+    options: { iOSOpenFileAction?: OpenFileAction; isWanted?: () => Promise<boolean> } = {},
   ): Promise<void> {
     const { fileurl, timemodified = 0 } = file;
     if (CoreUrl.isLocalFileUrl(fileurl)) {
@@ -96,7 +99,10 @@ export class CoreFileHelperProvider {
       const fileUrl = CoreUrl.removeUrlParts(fileurl, ['query', 'fragment']);
       void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.DOWNLOAD_FILE, fileUrl });
     }
-    await CoreUtils.openFile(await CoreFilepool.getInternalUrlByUrl(siteId, fileurl), options);
+    const address = await CoreFilepool.getInternalUrlByUrl(siteId, fileurl);
+    if ((await options.isWanted?.()) ?? true) {
+      await CoreUtils.openFile(address, options);
+    }
   }
 
   // Texts that people edit. Sites store their files' addresses in a form that can't be shown.

@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
+  ElementRef,
   inject,
   input,
   OnChanges,
@@ -14,12 +15,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 
 import { CorePlatform } from '@/platform/platform';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper, type CoreSiteFile } from '@/services/files/file-helper';
 import { CoreFilepool, type CoreFileProgress } from '@/services/files/filepool';
 import { CoreMimetypeUtils } from '@/services/files/mimetype-utils';
 import { Translate } from '@/services/lang/translate';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
@@ -73,6 +76,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
   private progress?: CoreFileProgress;
   private observedUrl?: string;
   private readonly changes = inject(ChangeDetectorRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private observers: CoreEventObserver[] = [];
 
   get isDownloaded(): boolean {
@@ -138,6 +142,8 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
       return;
     }
     const file = this.file();
+    // The list may be drawn anew while the file comes.
+    const page = this.element.closest('.ion-page') ?? this.element;
     try {
       if (!CoreFileHelper.isOpenableInApp(file)) {
         await CoreFileHelper.showConfirmOpenUnsupportedFile(false, file);
@@ -150,10 +156,13 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         this.component(),
         this.componentId(),
         this.siteId,
-        { iOSOpenFileAction: isOpenButtonClicked ? this.openAction : undefined },
+        {
+          iOSOpenFileAction: isOpenButtonClicked ? this.openAction : undefined,
+          isWanted: () => CoreNavigator.isInSight(page),
+        },
       );
     } catch (error) {
-      await CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+      await tellReaders(page, error, 'core.errordownloading');
     }
   }
 

@@ -7,7 +7,6 @@ import { CoreFileHelper } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
-import { CoreErrand } from '@/services/util/errand';
 import { CoreUtils } from '@/services/util/utils';
 
 export interface OpenLinkOptions {
@@ -75,26 +74,18 @@ async function open(url: string, options: OpenLinkOptions): Promise<void> {
 
 /** Answers whether the app has a screen for it. Until that is there, people can only wait or give it up. */
 function openInApp(url: string, siteId?: string): Promise<boolean> {
-  return CoreErrand.run(async () => {
-    const loading = await CoreLoadings.show();
-    try {
-      return await CoreContentLinksHelper.handleLink(url, undefined, true, false, siteId);
-    } finally {
-      await loading.dismiss();
-    }
-  });
+  return CoreLoadings.showErrand(() =>
+    CoreContentLinksHelper.handleLink(url, undefined, true, false, siteId),
+  );
 }
 
 /** Opens the copy on this device, so that it also works without a connection. */
-async function openSiteFile(
+function openSiteFile(
   url: string,
   siteId: string,
   { component, componentId }: OpenLinkOptions,
 ): Promise<void> {
-  const loading = await CoreLoadings.show();
-  try {
-    await CoreFileHelper.downloadAndOpenFile({ fileurl: url }, component, componentId, siteId);
-  } finally {
-    await loading.dismiss();
-  }
+  return CoreLoadings.showErrand(() =>
+    CoreFileHelper.downloadAndOpenFile({ fileurl: url }, component, componentId, siteId),
+  );
 }
