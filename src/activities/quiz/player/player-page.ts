@@ -129,6 +129,8 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
   /** The number of the attempt that the person has asked for. */
   private readonly wanted = CoreNavigator.getRouteNumberParam('attempt');
   private readonly isStarting = signal(true);
+  /** What the site has told since then is new enough to begin an attempt, also for those who try again. */
+  private readonly opened = nextMoment();
   /** False while another page is in front. */
   private readonly isShown = signal(true);
   private isLeaving = false;
@@ -365,7 +367,6 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
 
   private async readQuiz(): Promise<AddonModQuizRecord> {
     const { cmId, siteId } = this;
-    const opened = nextMoment();
     const read = (readingStrategy: CoreSitesReadingStrategy) =>
       AddonModQuiz.getQuiz(cmId, { siteId, readingStrategy });
     let quiz = await read(CoreSitesReadingStrategy.SERVER_FIRST);
@@ -377,7 +378,7 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
     // Only the site can tell whether there is a new one to begin: another device may have used it up.
     return AddonModQuiz.getOpenAttempt(quiz)
       ? quiz
-      : unlessSilent(read({ askedSince: opened }), LONGEST_SILENCE);
+      : unlessSilent(read({ askedSince: this.opened }), LONGEST_SILENCE);
   }
 
   private async confirmFinish({ isSequential, summary }: OpenAttempt): Promise<void> {
