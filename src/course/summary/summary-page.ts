@@ -7,7 +7,6 @@ import {
   inject,
   Input,
   OnInit,
-  signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -15,9 +14,6 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { first } from 'rxjs';
@@ -49,16 +45,12 @@ import { CorePageContentComponent } from '@/ui/page-content/page-content-compone
 import { CoreRefreshComponent } from '@/ui/page-content/refresh';
 import { CoreProgressBarComponent } from '@/ui/progress-bar/progress-bar';
 import { CoreRemindersDateComponent } from '@/ui/reminders/reminders-date';
-import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
-import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import { askKey } from '../enrolment/ask-key';
 import { CoreEnrolHelper } from '../enrolment/enrol-helper';
 import type { CoreEnrolmentMethod } from '../enrolment/enrolment.contract';
 import { shortNameOf } from '../short-name';
+import { CoreCourseContactsComponent } from './contacts';
 import { type CourseSummary, readSummary, type SummarisedCourse } from './read-summary';
-
-/** From so many teachers on, their list is closed at first. */
-const MANY_CONTACTS = 5;
 
 /** What a course tells about itself, and the ways into it: as a page, or above the page of the course. */
 @Component({
@@ -69,6 +61,7 @@ const MANY_CONTACTS = 5;
     CoreBackButton,
     CoreCollapsibleFooterDirective,
     CoreCollapsibleItemDirective,
+    CoreCourseContactsComponent,
     CoreCourseImageComponent,
     CoreFormatTextComponent,
     CoreLinkDirective,
@@ -76,16 +69,11 @@ const MANY_CONTACTS = 5;
     CoreProgressBarComponent,
     CoreRefreshComponent,
     CoreRemindersDateComponent,
-    CoreUserAvatarComponent,
-    CoreUserLinkDirective,
     IonButton,
     IonButtons,
     IonContent,
     IonHeader,
     IonIcon,
-    IonItem,
-    IonLabel,
-    IonList,
     IonToolbar,
     TranslatePipe,
   ],
@@ -111,15 +99,11 @@ export class CoreCourseSummaryPage implements OnInit {
       ]),
     failureText: 'core.courses.errorloadcourses',
   });
-  protected readonly contactsExpanded = signal(false);
   protected readonly progress = computed(() => {
     const { progress, completionusertracked } = this.summary.value()?.course ?? {};
 
     return completionusertracked ? (progress ?? undefined) : undefined;
   });
-  protected readonly hasManyContacts = computed(
-    () => (this.summary.value()?.course.contacts?.length ?? 0) >= MANY_CONTACTS,
-  );
   protected readonly customFields = computed(
     () => this.summary.value()?.course.customfields?.filter(({ value }) => value) ?? [],
   );
@@ -171,10 +155,6 @@ export class CoreCourseSummaryPage implements OnInit {
 
   protected closeModal(): void {
     void UiModals.dismiss();
-  }
-
-  protected toggleContacts(): void {
-    this.contactsExpanded.update((isExpanded) => !isExpanded);
   }
 
   /** What people who can't join by themselves are told. */

@@ -31,11 +31,8 @@ import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { pageContent } from '@/ui/page-content/page-content';
-import { CoreDurationPipe } from '@/ui/pipes/duration';
-import { CoreFormatDatePipe } from '@/ui/pipes/format-date';
 import { CoreTabComponent } from '@/ui/tabs/tab';
 import { CoreTabsComponent } from '@/ui/tabs/tabs';
-import { CoreTimerComponent } from '@/ui/timer/timer';
 import { CoreUserAvatarComponent } from '@/ui/user/user-avatar';
 import { CoreUserLinkDirective } from '@/ui/user/user-link';
 import type { AddonModAssignPlugin, AddonModAssignStatus } from '../assign.contract';
@@ -45,6 +42,7 @@ import { AddonModAssignGradeComponent } from '../grading/grade';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, isGiven, isSameContent } from '../kinds/kinds';
 import { AddonModAssignActionsComponent } from './actions';
+import { AddonModAssignFactsComponent } from './facts';
 import { getStateOfGrade, getWorkState, type WorkRead } from './state';
 
 /** A kind with which nothing is handed in. */
@@ -60,16 +58,14 @@ const WIDE = 720;
   imports: [
     AddonModAssignActionsComponent,
     AddonModAssignContentComponent,
+    AddonModAssignFactsComponent,
     AddonModAssignGradeComponent,
     CoreCommentsComponent,
-    CoreDurationPipe,
-    CoreFormatDatePipe,
     CoreLoadErrorComponent,
     CoreLoadingComponent,
     CoreNoticeComponent,
     CoreTabComponent,
     CoreTabsComponent,
-    CoreTimerComponent,
     CoreUserAvatarComponent,
     CoreUserLinkDirective,
     IonBadge,
@@ -139,10 +135,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
     return Translate.instant('addon.mod_assign.outof', { $a: { current, total } });
   });
-  /** Older sites don't send them with the module. */
-  protected readonly showDates =
-    !CoreSites.getRequiredCurrentSite().isVersionGreaterEqualThan('3.11');
-
   protected readonly selectedTab = signal('submission');
   /** Whether the countdown has ended since the work was read. */
   protected readonly hasTimerEnded = signal(false);

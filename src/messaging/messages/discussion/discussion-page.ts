@@ -39,8 +39,6 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
-import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
-import { CoreContextMenuItemDirective } from '@/ui/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFabComponent } from '@/ui/fab/fab';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
@@ -56,14 +54,13 @@ import {
   NEW_MESSAGE_EVENT,
   OPEN_CONVERSATION_EVENT,
   READ_CHANGED_EVENT,
-  UPDATE_CONVERSATION_LIST_EVENT,
 } from '../services/events';
 import type { AddonMessagesMessage } from '../services/message';
 import { AddonMessages, AddonMessagesProvider } from '../services/messages';
 import { exchangeOf } from '../services/offline';
 import { AddonMessagesSyncProvider } from '../services/sync';
+import { AddonMessagesConversationMenuComponent } from './conversation-menu';
 import { AddonMessagesDiscussionFooterComponent } from './discussion-footer';
-import * as actions from './member-actions';
 import { arrangeMessages, type MessageEntry } from './message-entries';
 import { AddonMessagesListComponent } from './message-list';
 import { ReadingPlace } from './reading-place';
@@ -86,12 +83,11 @@ const LONGEST_PREPARATION = 2000;
   templateUrl: './discussion-page.html',
   styleUrl: './discussion-page.scss',
   imports: [
+    AddonMessagesConversationMenuComponent,
     AddonMessagesDiscussionFooterComponent,
     AddonMessagesGroupPictureComponent,
     AddonMessagesListComponent,
     CoreBackButton,
-    CoreContextMenuComponent,
-    CoreContextMenuItemDirective,
     CoreEmptyBoxComponent,
     CoreFabComponent,
     CoreLoadErrorComponent,
@@ -120,8 +116,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly showKeyboard = !!CoreNavigator.getRouteBooleanParam('showKeyboard');
   protected readonly writing = new Writing(this.conversation);
   private readonly showInfo = !CoreNavigator.getRouteBooleanParam('hideInfo');
-  protected readonly canMute = AddonMessages.isMuteConversationEnabled();
-  protected readonly actions = actions;
 
   protected readonly loaded = signal(this.conversation.isKnown);
   private readonly problem = signal<string | undefined>(undefined);
@@ -132,7 +126,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   protected readonly isLoadingPrevious = signal(false);
   protected readonly hasPreviousFailed = signal(false);
   protected readonly showDelete = signal(false);
-  protected readonly busyAction = signal<'favourite' | 'mute' | 'delete' | undefined>(undefined);
 
   protected readonly title = computed(() => {
     const { record, otherMember, isSelf } = this.conversation;
@@ -284,7 +277,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.loaded.set(true);
   }
 
-  private async refreshMessages(): Promise<void> {
+  protected async refreshMessages(): Promise<void> {
     await CoreUtils.ignoreErrors(this.conversation.refreshMessages());
     this.place.look();
   }
@@ -451,28 +444,6 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     }
   }
 
-  protected async deleteConversation(): Promise<void> {
-    const { conversation, siteId } = this;
-    const { id } = conversation.record()!;
-    try {
-      await CoreDomUtils.showDeleteConfirm(
-        conversation.isSelf
-          ? 'addon.messages.deleteallselfconfirm'
-          : 'addon.messages.deleteallconfirm',
-      );
-      this.busyAction.set('delete');
-      await AddonMessages.deleteConversation(id, siteId);
-      conversation.messages.clear();
-      const change = { conversationId: id, action: 'delete' } as const;
-      CoreEvents.trigger(UPDATE_CONVERSATION_LIST_EVENT, change, siteId);
-      await this.refreshMessages();
-    } catch (error) {
-      const text = 'addon.messages.errordeleteconversation';
-      await CoreDomUtils.showErrorModalDefault(error, text, true);
-    }
-    this.busyAction.set(undefined);
-  }
-
   // What can be done with the conversation.
 
   protected canShowInfo(): boolean {
@@ -501,41 +472,5 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     } else {
       await CoreNavigator.navigateToSitePath(`/messages/discussion/user/${memberId}`);
     }
-  }
-
-  protected async changeFavourite(done?: () => void): Promise<void> {
-    const { id, isfavourite } = this.conversation.record()!;
-    await this.change('favourite', !isfavourite, 'addon.messages.errorchangefavourite', (value) =>
-      AddonMessages.setFavouriteConversation(id, value, this.siteId),
-    );
-    done?.();
-  }
-
-  protected async changeMute(done?: () => void): Promise<void> {
-    const { id, ismuted } = this.conversation.record()!;
-    await this.change('mute', !ismuted, 'addon.messages.errorchangemute', (value) =>
-      AddonMessages.muteConversation(id, value, this.siteId),
-    );
-    done?.();
-  }
-
-  private async change(
-    action: 'favourite' | 'mute',
-    value: boolean,
-    errorText: string,
-    save: (value: boolean) => Promise<void>,
-  ): Promise<void> {
-    this.busyAction.set(action);
-    try {
-      await save(value);
-      const field = action === 'favourite' ? 'isfavourite' : 'ismuted';
-      this.conversation.record.update((record) => record && { ...record, [field]: value });
-      const conversationId = this.conversation.conversationId!;
-      const change = { conversationId, action, value };
-      CoreEvents.trigger(UPDATE_CONVERSATION_LIST_EVENT, change, this.siteId);
-    } catch (error) {
-      await CoreDomUtils.showErrorModalDefault(error, errorText, true);
-    }
-    this.busyAction.set(undefined);
   }
 }
