@@ -70,8 +70,15 @@ test('the key of a course opens it, a wrong one doesn’t', async ({ page, site 
   await expect(page.getByText('Ursula Nainggolan')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
 
+  // While people read on, as the check did, the button makes room. It comes back as they scroll up.
+  const join = button(page, 'Join this course');
+  await expect(async () => {
+    await page.mouse.wheel(0, 200);
+    await page.mouse.wheel(0, -200);
+    await expect(join).toBeVisible({ timeout: 500 });
+  }).toPass();
   // Some people tap twice, always.
-  await button(page, 'Join this course').dblclick();
+  await join.dblclick();
   await expect(page.locator('ion-modal')).toHaveCount(1);
   const key = page.getByLabel('Key from your teacher');
   await key.fill('mangrove');

@@ -65,7 +65,6 @@ import {
 import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarOffline, CALENDAR_GROUP, EVENT } from '../services/offline';
 import { AddonCalendarSync } from '../services/sync';
-import { AddonCalendarChoiceComponent, type Choice } from './choice';
 import {
   type AddonCalendarEventInput,
   type AddonCalendarReminder,
@@ -77,6 +76,11 @@ import {
   secondsOf,
   toSubmittedEvent,
 } from './event-form';
+
+interface Choice {
+  id: number;
+  name: string;
+}
 
 const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
 
@@ -91,7 +95,6 @@ const OWN_ONLY = { user: true, site: false, category: false, course: false, grou
   templateUrl: './edit-page.html',
   styleUrl: './edit-page.scss',
   imports: [
-    AddonCalendarChoiceComponent,
     CoreCollapsibleFooterDirective,
     CoreDateTimeComponent,
     CoreInputErrorsComponent,

@@ -260,8 +260,8 @@ export class CorePageContent<Content> {
     onFailure?: (error: unknown) => unknown;
   }): Promise<boolean> {
     const { siteId, options } = this;
-    // What shows already is worth waiting for.
-    const strategy = readingStrategy ?? (this.isWaiting() ? undefined : STILL_GOOD);
+    // Whoever pulls wants the news, and sees meanwhile what is there.
+    const strategy = readingStrategy ?? (isRefresh && !this.isWaiting() ? STILL_GOOD : undefined);
     try {
       const content = await this.latest.run(() =>
         options.read({ siteId, readingStrategy: strategy }, isRefresh),
