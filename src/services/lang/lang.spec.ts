@@ -48,6 +48,7 @@ describe('CoreLang', () => {
   // Other tests write dates and names in the page's language.
   afterEach(() => {
     Object.assign(document.documentElement, { lang: '', dir: '' });
+    Object.assign(CoreConstants.CONFIG, { default_lang: undefined });
   });
 
   it.each([

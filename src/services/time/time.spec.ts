@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 
+import { type CoreAppConfig, CoreConstants } from '@/services/constants';
 import en from './lang/en.json';
 import id from './lang/id.json';
 import { dayjs } from './dayjs';
@@ -17,6 +18,9 @@ async function useLanguage(code: 'en' | 'id'): Promise<void> {
   document.documentElement.lang = code;
 }
 
+beforeEach(() => {
+  CoreConstants.CONFIG = { default_lang: 'en' } as CoreAppConfig;
+});
 afterEach(() => {
   dayjs.locale('en');
   document.documentElement.lang = '';
