@@ -6,6 +6,7 @@ import type { SiteFunctionName } from '../src/services/sites/protocol.contract.t
 import { button } from './support/course.ts';
 import { allowsScripts, pluginFiles, signInWithPlugins } from './support/plugins.ts';
 import { signIn } from './support/sign-in.ts';
+import { keepSilent } from './support/silence.ts';
 import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
@@ -88,6 +89,16 @@ test.describe('with the app installed', () => {
       await button(page, 'Show only mine').click();
       await expect(button(page, 'Show all')).toBeVisible();
       await expect(shown(page, 'Maria Simbolon')).toHaveCount(0);
+
+      // Whoever follows a notification meanwhile stays there.
+      const silence = await keepSilent(page, /get_growth/);
+      await button(page, 'How fast does it grow?').click();
+      await silence.begun;
+      await page.evaluate(() => tavrekServices.CoreNavigator.navigateToSitePath('calendar', {}));
+      await silence.end();
+      await expect(page.getByRole('dialog', { name: 'Loading' })).toHaveCount(0);
+      await expect(page).toHaveURL(/\/calendar/);
+      await back(page);
 
       await button(page, 'How fast does it grow?').click();
       await expect(shown(page, 'in a day, on average')).toBeVisible();

@@ -30,6 +30,11 @@ export const gallerySections: GallerySection[] = [
     load: () => import('./sections/loading').then((m) => m.GalleryLoadingComponent),
   },
   {
+    path: 'long-list',
+    title: 'A long list',
+    load: () => import('./sections/long-list').then((m) => m.GalleryLongListComponent),
+  },
+  {
     path: 'page-content',
     title: 'A page that loads',
     load: () => import('./sections/page-content').then((m) => m.GalleryPageContentComponent),

@@ -51,10 +51,6 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
     return !!this.activity?.savestate;
   }
 
-  override ionViewDidEnter(): void {
-    this.isOpeningPage = false;
-  }
-
   /** Asks before something is lost that nobody keeps. */
   override async canLeave(): Promise<boolean> {
     if (this.isOpeningPage) {
@@ -89,7 +85,12 @@ export class AddonModH5PActivityIndexComponent extends CoreCourseActivityCompone
 
   protected async openPage(path: string): Promise<void> {
     this.isOpeningPage = true;
-    await openPage(this.courseId(), this.componentId, path);
+    try {
+      await openPage(this.courseId(), this.componentId, path);
+    } finally {
+      // Whoever has chosen something else meanwhile leaves the content after all.
+      this.isOpeningPage = false;
+    }
   }
 
   protected fetchContent(

@@ -84,12 +84,13 @@ export class CoreFileHelperProvider {
       // The site has it, but hasn't told of its copy yet.
       return CoreUtils.openFile(fileurl, options);
     }
-    const site = await CoreSites.getSite(siteId);
+    const isWanted = options.isWanted ?? (async () => true);
     if (
       this.shouldOpenInBrowser(file) ||
       !(await CoreFilepool.isFileDownloadable(siteId, fileurl, timemodified))
     ) {
-      return site.openInBrowserWithAutoLogin(fileurl);
+      const address = await (await CoreSites.getSite(siteId)).getAutoLoginUrl(fileurl);
+      return (await isWanted()) ? CoreUtils.openInBrowser(address) : undefined;
     }
 
     const status = await CoreFilepool.getFileStateByUrl(siteId, fileurl, timemodified);
@@ -100,7 +101,7 @@ export class CoreFileHelperProvider {
       void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.DOWNLOAD_FILE, fileUrl });
     }
     const address = await CoreFilepool.getInternalUrlByUrl(siteId, fileurl);
-    if ((await options.isWanted?.()) ?? true) {
+    if (await isWanted()) {
       await CoreUtils.openFile(address, options);
     }
   }

@@ -5,6 +5,8 @@ import {
   computed,
   type DoCheck,
   effect,
+  ElementRef,
+  inject,
   input,
   model,
   type OnChanges,
@@ -22,6 +24,7 @@ import { Subject } from 'rxjs';
 import { CoreNetwork } from '@/platform/network';
 import { CORE_SITE_PLUGINS_UPDATE_COURSE_CONTENT } from '@/services/course/module-events';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { tellReaders } from '@/services/dialogs/read-failure';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -124,6 +127,8 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
   /** Why there is nothing to show. */
   protected readonly failure = signal<string | undefined>(undefined);
   protected readonly typed = new TypedInput();
+
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -306,7 +311,7 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
     const reason = isForPeople(error) ? error : undefined;
     if (this.shown) {
       this.ask(this.shown);
-      void CoreDomUtils.showErrorModalDefault(reason, 'core.errorloadingcontent', true);
+      void tellReaders(this.element, reason, 'core.errorloadingcontent');
     } else {
       const message = CoreDomUtils.getErrorMessage(reason);
       this.content.set('<div></div>');

@@ -14,6 +14,8 @@ export abstract class CoreSitePluginsBaseDirective {
   readonly parentContent = inject(CoreSitePluginsPluginContentComponent, { optional: true });
 
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Stands on the page for as long as it is there. A button of a menu doesn't. */
+  protected readonly place = this.parentContent?.element ?? this.element;
 
   /** The values, with the chosen entries of the content's other data, and with the fields of the form of this name. */
   protected gather(

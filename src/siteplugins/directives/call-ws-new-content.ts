@@ -1,5 +1,6 @@
 import { booleanAttribute, Directive, input } from '@angular/core';
 
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { onByDefault } from '@/ui/flag-input';
 import type {
   CoreSitePluginsArgs,
@@ -25,7 +26,10 @@ export class CoreSitePluginsCallWSNewContentDirective
   readonly ptrEnabled = input(true, { transform: onByDefault });
   readonly newContentPreSets = input<CoreSitePluginsPreSets>();
 
-  protected override succeed(answer: unknown): void {
+  protected override async succeed(answer: unknown): Promise<void> {
+    if (!this.samePage() && !(await CoreNavigator.isInSight(this.place))) {
+      return;
+    }
     const args = {
       ...this.gather(this.args(), this.useOtherData()),
       ...(typeof answer === 'object' && answer),

@@ -16,7 +16,7 @@ export class CoreSitePluginsCallWSDirective extends CoreSitePluginsCallWSOnClick
   protected override async succeed(): Promise<void> {
     const message = this.successMessage();
     if (this.goBackOnSuccess()) {
-      void CoreNavigator.back();
+      void CoreNavigator.leavePage(this.place);
     } else if (this.refreshOnSuccess()) {
       void this.parentContent?.refreshContent(true);
     }

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnInit, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnInit,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -75,6 +82,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
   }));
 
   private readonly form = viewChild(CoreLoginSignupFormComponent);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   async ngOnInit(): Promise<void> {
     try {
@@ -105,6 +113,7 @@ export class CoreLoginEmailSignupPage implements OnInit, CorePageWithInput {
         config.registerauth !== 'email' ||
         this.site.isFeatureDisabled(EMAIL_SIGNUP_FEATURE_NAME)
       ) {
+        await CoreNavigator.untilInSight(this.element);
         await CoreDomUtils.showErrorModal('core.login.signupplugindisabled', true);
         await CoreNavigator.back();
         return;
