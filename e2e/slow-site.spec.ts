@@ -125,6 +125,19 @@ test('a late answer takes nobody away from where they have gone meanwhile', asyn
   await expect(field(page, 'Password of the quiz')).toBeVisible();
 });
 
+test('a tapped file tells at once that it comes', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/mod_resource/5/530');
+  await untilLoaded(page);
+  await page.evaluate(() => tavrekServices.CoreSites.getCurrentSite().invalidateWsCache());
+  const silence = await keepSilent(page, /core_course_get_module/);
+  await button(page, 'Open the file').click();
+  await silence.begun;
+  await expect(page.getByRole('dialog', { name: 'Loading' })).toBeVisible();
+  await silence.end();
+  await expect(page.getByRole('alertdialog')).toContainText('This opens outside the app');
+});
+
 test('what is being sent can be taken back, also when the site has it', async ({ page, site }) => {
   test.slow();
   const entry = page.locator('addon-blog-entry', { hasText: 'High tide' });

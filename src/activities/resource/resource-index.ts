@@ -10,6 +10,7 @@ import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
 import { CoreCourse } from '@/services/course/course';
 import { CoreCourseModulePrefetchDelegate } from '@/services/delegates/courses/course-module-prefetch-delegate';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper } from '@/services/files/file-helper';
@@ -90,16 +91,16 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
   protected async fetchContent(refresh = false): Promise<void> {
     const module = this.module();
     const courseId = this.courseId();
-    // Both, or the dates contradict each other once the file has changed.
-    const { contents, contentsinfo } = await CoreCourse.getModule(module.id, courseId);
+    const [{ contents, contentsinfo }, record] = await Promise.all([
+      CoreCourse.getModule(module.id, courseId),
+      AddonModResource.getResourceData(courseId, module.id),
+    ]);
     if (!contents?.length) {
       throw new CoreError(Translate.instant('core.filenotfound'));
     }
+    // Both, or the dates contradict each other once the file has changed.
     Object.assign(module, { contents, contentsinfo });
-    const [record, afterLink] = await Promise.all([
-      AddonModResource.getResourceData(courseId, module.id),
-      AddonModResourceHelper.getAfterLinkDetails(module, courseId),
-    ]);
+    const afterLink = await AddonModResourceHelper.getAfterLinkDetails(module, courseId);
     const { printintro = true } = readOptions(record.displayoptions);
     this.dataRetrieved.emit(record);
     await this.setStatusListener();
@@ -137,9 +138,11 @@ export class AddonModResourceIndexComponent extends CoreCourseResourceComponentB
     const module = this.module();
     const courseId = this.courseId();
     try {
-      const isDownloadable =
-        (await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)) &&
-        (await AddonModResourceHelper.isMainFileDownloadable(module));
+      const isDownloadable = await CoreLoadings.showErrand(
+        async () =>
+          (await CoreCourseModulePrefetchDelegate.isModuleDownloadable(module, courseId)) &&
+          AddonModResourceHelper.isMainFileDownloadable(module),
+      );
       if (!isDownloadable) {
         return await this.openOnSite();
       }
