@@ -223,7 +223,8 @@ describe('Site plug-ins', () => {
   });
 
   it('shows the content that was asked for last, and keeps it when the next fails', async () => {
-    const showError = vi.spyOn(CoreDomUtils, 'showErrorModalDefault').mockResolvedValue(undefined);
+    const showError = vi.spyOn(CoreDomUtils, 'showErrorModal').mockResolvedValue(undefined);
+    Object.assign(accounts.navigator, { isInSight: async () => true });
     vi.spyOn(console, 'error').mockReturnValue();
     const first = Promise.withResolvers<CoreSitePluginsContent>();
     accounts.sites.answers.tool_mobile_get_content = ({ method }) => {
