@@ -29,6 +29,7 @@ describe('CoreWS', () => {
     ],
     ['the page of a network', () => new Response('<p>Pay here</p>'), 'CoreError'],
     ['JSON of something else', () => Response.json({ result: 3 }), 'CoreError'],
+    ['the error of a network', () => Response.json({ error: 'Sign in first' }), 'CoreError'],
     ['a broken server', () => new Response('', { status: 502 }), 'CoreError'],
     ['a closed site', () => new Response('<h1>503</h1>', { status: 503 }), 'SiteClosedError'],
     [

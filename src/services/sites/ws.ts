@@ -15,6 +15,7 @@ import type {
   SiteBatchAnswer,
   SiteFunctionName,
   SiteParams,
+  SiteRefusal,
   SiteTokenRequest,
   SiteTokens,
   SiteUploadedFile,
@@ -242,7 +243,9 @@ export function answerOf<Answer>(
   return keepsNulls ? answer.answer : withoutNulls(answer.answer);
 }
 
-/** Anything else didn't come from a site: it may be the page of a hotel's network, or of a broken server. */
+/** Anything else didn't come from a site: it may be the page of a hotel's network, or the error of a server in between. */
 function isAnswer<Answer>(answer: unknown): answer is SiteAnswer<Answer> {
-  return typeof answer === 'object' && !!answer && ('answer' in answer || 'error' in answer);
+  const { error } = (answer ?? {}) as { error?: Partial<SiteRefusal> };
+
+  return typeof answer === 'object' && !!answer && ('answer' in answer || !!error?.errorcode);
 }
