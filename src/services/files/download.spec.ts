@@ -62,10 +62,18 @@ describe('A download', () => {
     expect(await load(90_000)).toBe('lost');
   });
 
-  it('goes on with a server that only sends whole files', async () => {
+  it.each([
+    ['only sends whole files', true],
+    // Safari takes an answer of unknown length for whole wherever it ends.
+    ["doesn't tell their size", false],
+  ])('goes on with a server that %s', async (_, tellsSize) => {
     vi.useFakeTimers();
     const file = Uint8Array.from({ length: 300_000 }, (_, index) => index % 251);
-    const headers = { 'last-modified': 'today', 'content-length': `${file.length}` };
+    const headers = {
+      'content-type': 'video/mp4',
+      'last-modified': 'today',
+      ...(tellsSize && { 'content-length': `${file.length}` }),
+    };
     let gaps = 0;
     vi.stubGlobal('fetch', async () => {
       const end = 100_000 * ++gaps;
@@ -75,7 +83,7 @@ describe('A download', () => {
           const piece = pieces.shift();
           if (piece) {
             stream.enqueue(piece);
-          } else if (end < file.length) {
+          } else if (tellsSize && end < file.length) {
             stream.error(new TypeError('network error'));
           } else {
             stream.close();
@@ -88,6 +96,7 @@ describe('A download', () => {
     const { content } = await download('https://a.example/film.mp4', {
       site: {} as CoreSite,
       signal,
+      size: file.length,
     });
     const loading = new Response(content).arrayBuffer();
     await vi.advanceTimersByTimeAsync(10_000);
@@ -127,6 +136,10 @@ describe('A download', () => {
     ['notes.pdf', 'text/html', 'Sign in', undefined, 'not reached'],
     ['notes.docx', 'text/html', 'Sign in', undefined, 'not reached'],
     ['notes.odt', 'text/html', 'Sign in', undefined, 'not reached'],
+    ['notes.odt', 'text/plain', 'The notes', undefined, 'The notes'],
+    ['notes.odt', 'text/plain', 'Blocked', 9, 'not reached'],
+    ['notes.txt', 'application/json', '{"error":"busy"}', 9, 'not reached'],
+    ['notes.pdf', 'application/pdf', '', 9, 'not reached'],
   ])('takes what the site has for %s (%s: %s)', async (name, type, body, size, expected) => {
     // Until somebody has signed in there, the network of a train answers for all others.
     let isSignedIn = false;

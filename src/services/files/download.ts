@@ -18,6 +18,8 @@ const LONGEST_SILENCE = 60_000;
 const LONGEST_WAIT_FOR_REST = 15_000;
 /** How long a small file may take to come in: many share the line, which may be slow. */
 const LONGEST_ARRIVAL = 3 * LONGEST_SILENCE;
+/** What no site answers for a file: nothing, and "too many requests", which is over soon. */
+const NO_ANSWERS = [204, 429];
 /** Trains have tunnels. Tries are counted, not minutes: while the device sleeps, nothing is tried. */
 const MOST_TRIES = 15;
 /** Between two tries, in milliseconds. */
@@ -61,7 +63,7 @@ export async function download(url: string, options: DownloadOptions): Promise<D
   if (!own.response.ok) {
     throw new FileIsGone(Translate.instant('core.errorfilegone'));
   }
-  if (isPageInPlaceOf(url, own, options.size)) {
+  if (isInPlaceOf(url, own, options.size)) {
     await discard(own);
     throw notReachedError();
   }
@@ -78,20 +80,23 @@ interface Answer extends DownloadedContent {
 async function load(url: string, options: DownloadOptions): Promise<Answer> {
   // The browser may have an older one, which the site has to confirm.
   const response = await request(url, { signal: options.signal, cache: 'no-cache' });
-  const mimetype = response.headers.get('content-type') ?? '';
-  const size = Number(response.headers.get('content-length'));
+  const mimetype = response.headers.get('content-type')?.toLowerCase() ?? '';
+  const length = response.headers.get('content-length');
+  const size = Number(length);
   if (response.ok && options.maxSize !== undefined && !(size && size <= options.maxSize)) {
     await response.body?.cancel();
     throw new CoreError('The file is too large to be loaded without a question');
   }
-  const expectedSize = size || options.size;
-  if (expectedSize && expectedSize <= SMALL_FILE) {
+  if ((length ? size : options.size || Infinity) <= SMALL_FILE) {
     const content = await arrival(response.blob(), options.signal, LONGEST_ARRIVAL);
     // What was compressed on the way has another length there, or none.
     return { response, mimetype, size: content.size, content };
   }
 
-  return { response, mimetype, size, content: streamOf(url, response, size, options) };
+  // Sites change their web pages on the way.
+  const wholeSize = size || (!isWebPage(mimetype) && options.size) || 0;
+
+  return { response, mimetype, size, content: streamOf(url, response, wholeSize, options) };
 }
 
 async function discard({ content }: Answer): Promise<void> {
@@ -116,7 +121,7 @@ async function request(
     silence.abort();
     throw error;
   });
-  if (response.status >= 500) {
+  if (response.status >= 500 || NO_ANSWERS.includes(response.status)) {
     throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
   }
 
@@ -127,24 +132,38 @@ async function request(
  * The networks of trains and hotels answer with a page or a few words of theirs, whatever is asked for, until somebody has signed
  * in there. Asking the site about each file would take long, so this tells which answers may be such a one.
  */
-function mayBeOfNetwork({ mimetype, size }: Answer, listedSize = 0): boolean {
+function mayBeOfNetwork({ mimetype, size, content }: Answer, listedSize = 0): boolean {
   if (size && size === listedSize) {
     return false;
   }
-  const isText = !mimetype || /^text\/plain|json/.test(mimetype);
-  const hasOtherSize = size > 0 && listedSize > 0;
+  const mayBeText = !mimetype || /^text\/plain|json/.test(mimetype);
+  const hasOtherSize = content instanceof Blob && listedSize > 0;
 
-  return isWebPage(mimetype) || (size <= SMALL_FILE && (isText || hasOtherSize));
+  return isWebPage(mimetype) || (size <= SMALL_FILE && (mayBeText || hasOtherSize));
 }
 
-/** Whether the site itself has sent a page, such as its sign-in, and not the file. Some sites call every text a page. */
-function isPageInPlaceOf(url: string, { mimetype, size }: Answer, listedSize = 0): boolean {
+/**
+ * Whether this isn't the file, though the site can be reached: nothing, a page such as its sign-in, or the words of a filter on
+ * the way. Some sites call every text a page.
+ */
+function isInPlaceOf(url: string, { mimetype, size, content }: Answer, listedSize = 0): boolean {
+  if (content instanceof Blob && !size) {
+    return listedSize > 0;
+  }
   const type = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
-  const isText = !type || /^text\/|json$|xml$/.test(type);
+  if (!type || (size && size === listedSize)) {
+    return false;
+  }
 
-  return isWebPage(mimetype) && !isText && !(size && size === listedSize);
+  if (isText(type)) {
+    return mimetype.includes('json') && !type.includes('json');
+  }
+
+  // Sites call files "plain text" whose type they don't know.
+  return isText(mimetype) && (listedSize > 0 || !mimetype.startsWith('text/plain'));
 }
 
+const isText = (mimetype: string) => /^text\/|(json|xml)(;|$)/.test(mimetype);
 const isWebPage = (mimetype: string) => mimetype.includes('html');
 
 /** Fails when the site can't be reached. */
@@ -202,7 +221,12 @@ function streamOf(
   const read = async (): Promise<Uint8Array | undefined> => {
     for (;;) {
       try {
-        return (await arrival(reader.read(), signal)).value;
+        const { value } = await arrival(reader.read(), signal);
+        if (value || loaded >= size) {
+          return value;
+        }
+        // Where the server doesn't tell the size, Safari takes what broke off for the whole.
+        throw notReachedError();
       } catch (error) {
         signal.throwIfAborted();
         await goOn(error);
@@ -258,7 +282,7 @@ async function requestRest(
       versionOf(response) === version &&
       (range
         ? range === `bytes ${from}-${size - 1}/${size}`
-        : Number(response.headers.get('content-length')) === size - from);
+        : !from || Number(response.headers.get('content-length')) === size - from);
     if (isSame) {
       return { body: response.body!, from };
     }
