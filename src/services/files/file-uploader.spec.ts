@@ -8,6 +8,7 @@ import { CoreFileUploader } from './file-uploader';
 
 describe('CoreFileUploader', () => {
   afterEach(() => {
+    vi.useRealTimers();
     vi.restoreAllMocks();
     vi.unstubAllGlobals();
   });
@@ -109,7 +110,11 @@ describe('CoreFileUploader', () => {
   });
 
   it('tells files of one name and size apart by what is in them, or by when they were changed', async () => {
+    let isSilent = false;
     vi.stubGlobal('fetch', async () => {
+      if (isSilent) {
+        return new Promise(() => undefined);
+      }
       return new Response('no', { headers: { 'content-length': '2' } });
     });
     vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
@@ -131,5 +136,13 @@ describe('CoreFileUploader', () => {
     expect(await isSame(local('on'), onSite)).toBe(false);
     expect(await isSame({ ...onSite }, onSite)).toBe(true);
     expect(await isSame({ ...onSite, timemodified: 2 }, onSite)).toBe(false);
+
+    // Nobody waits for a silent site, nor for a file that has another size anyway.
+    isSilent = true;
+    expect(await isSame(local('not'), onSite)).toBe(false);
+    vi.useFakeTimers();
+    const looking = isSame(local('no'), onSite);
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(await looking).toBe(false);
   });
 });

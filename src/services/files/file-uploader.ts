@@ -15,6 +15,9 @@ import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from './file-hel
 import { toFileName, uniqueName } from './file-paths';
 import { parentOf } from './folders';
 
+/** People wait while files are compared. In milliseconds. */
+const LONGEST_LOOK = 10_000;
+
 /** Names a file in a draft area. */
 export type CoreDraftFile = Pick<CoreSiteFile, 'filename' | 'filepath'>;
 
@@ -274,15 +277,27 @@ async function isSameInside(site: CoreSite, a: CoreFormFile, b: CoreFormFile): P
     // The address stays when another file takes the place.
     return a.filesize === b.filesize && a.timemodified === b.timemodified;
   }
+  const sizeOf = async (file: CoreFormFile) =>
+    CoreUtils.isFileEntry(file) ? (await CoreFile.readFile(file)).size : file.filesize;
+  const abort = new AbortController();
   const bytesOf = async (file: CoreFormFile) => {
-    const blob = CoreUtils.isFileEntry(file) ? CoreFile.readFile(file) : loadFile(site, file);
+    const blob = CoreUtils.isFileEntry(file)
+      ? CoreFile.readFile(file)
+      : loadFile(site, file, abort.signal);
     return new Uint8Array(await (await blob).arrayBuffer());
   };
   try {
-    const [first, second] = await Promise.all([a, b].map(bytesOf));
+    const sizes = await Promise.all([a, b].map(sizeOf));
+    if (sizes[0] && sizes[1] && sizes[0] !== sizes[1]) {
+      return false;
+    }
+    const loading = Promise.all([a, b].map(bytesOf));
+    const [first, second] = await CoreUtils.timeoutPromise(loading, LONGEST_LOOK);
     return first.length === second.length && first.every((byte, index) => byte === second[index]);
   } catch {
     return false;
+  } finally {
+    abort.abort();
   }
 }
 
@@ -297,7 +312,11 @@ async function loadToKeep(site: CoreSite, file: CoreSiteFile): Promise<Blob> {
   }
 }
 
-async function loadFile(site: CoreSite, { fileurl, filesize: size }: CoreSiteFile): Promise<Blob> {
+async function loadFile(
+  site: CoreSite,
+  { fileurl, filesize: size }: CoreSiteFile,
+  signal = new AbortController().signal,
+): Promise<Blob> {
   if (!site.getTokens().fileKey) {
     // It left with a logout. Without it the site keeps the file back, which would then count as gone.
     await CoreSites.updateSiteInfo(site.id);
@@ -305,7 +324,7 @@ async function loadFile(site: CoreSite, { fileurl, filesize: size }: CoreSiteFil
   // The site may have moved since the file was listed.
   const present = fileurl.replace(/^[^?#]*?(?=\/pluginfile\/)/, () => site.getURL());
   const url = await site.checkAndFixPluginfileURL(present);
-  const { content } = await download(url, { site, size, signal: new AbortController().signal });
+  const { content } = await download(url, { site, size, signal });
 
   return content instanceof Blob ? content : new Response(content).blob();
 }
