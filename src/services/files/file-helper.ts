@@ -79,7 +79,7 @@ export class CoreFileHelperProvider {
     siteId = CoreSites.getCurrentSiteId(),
     options: { iOSOpenFileAction?: OpenFileAction; isWanted?: () => Promise<boolean> } = {},
   ): Promise<void> {
-    const { fileurl, timemodified = 0 } = file;
+    const { fileurl, filesize, timemodified = 0 } = file;
     if (CoreUrl.isLocalFileUrl(fileurl)) {
       // The site has it, but hasn't told of its copy yet.
       return CoreUtils.openFile(fileurl, options);
@@ -96,7 +96,10 @@ export class CoreFileHelperProvider {
     const status = await CoreFilepool.getFileStateByUrl(siteId, fileurl, timemodified);
     const isHere = status === DownloadStatus.DOWNLOADED;
     if (!isHere && !(status === DownloadStatus.OUTDATED && !CoreNetwork.isOnline())) {
-      await CoreFilepool.addToQueueByUrl(siteId, fileurl, component, componentId, { timemodified });
+      await CoreFilepool.addToQueueByUrl(siteId, fileurl, component, componentId, {
+        timemodified,
+        filesize,
+      });
       const fileUrl = CoreUrl.removeUrlParts(fileurl, ['query', 'fragment']);
       void CoreAnalytics.logEvent({ type: CoreAnalyticsEventType.DOWNLOAD_FILE, fileUrl });
     }

@@ -79,13 +79,19 @@ export class CoreFilepoolProvider {
     url: string,
     component?: string,
     componentId?: string | number,
-    options: { timemodified?: number; maxSize?: number; isOnlyShown?: boolean } = {},
+    options: {
+      timemodified?: number;
+      filesize?: number;
+      maxSize?: number;
+      isOnlyShown?: boolean;
+    } = {},
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     if (!this.canDownload(site, url)) {
       throw new CoreError(Translate.instant('core.errordownloading'));
     }
-    const source = this.sourceOf(site, { fileurl: url, timemodified: options.timemodified });
+    const { timemodified, filesize } = options;
+    const source = this.sourceOf(site, { fileurl: url, timemodified, filesize });
     await this.downloadAll(site, [{ ...source, maxSize: options.maxSize }], {
       component,
       componentId,

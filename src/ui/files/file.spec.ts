@@ -35,7 +35,8 @@ it.each([
 
   await fixture.componentInstance.openFile();
 
-  expect(download).toHaveBeenCalled();
+  // By its size, something else in its place is recognised.
+  expect(download.mock.lastCall?.[4]).toMatchObject({ filesize: 9 });
   expect(look).toHaveBeenCalledWith(fixture.nativeElement);
   expect(open).toHaveBeenCalledTimes(isInSight ? 1 : 0);
 });

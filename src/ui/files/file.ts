@@ -127,7 +127,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         fileurl,
         this.component(),
         this.componentId(),
-        { timemodified: changed },
+        { timemodified: changed, filesize },
       );
     } catch (error) {
       await CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
