@@ -98,9 +98,13 @@ describe('A download', () => {
       signal,
       size: file.length,
     });
-    const loading = new Response(content).arrayBuffer();
+    // As Safari writes it: all the memory that a piece is a part of.
+    const written: Uint8Array[] = [];
+    const write = (piece: Uint8Array) => void written.push(new Uint8Array(piece.buffer));
+    const loading = (content as ReadableStream).pipeTo(new WritableStream({ write }));
     await vi.advanceTimersByTimeAsync(10_000);
-    expect(new Uint8Array(await loading)).toEqual(file);
+    await loading;
+    expect(Uint8Array.from(written.flatMap((piece) => [...piece]))).toEqual(file);
   });
 
   it('waits for a small file that shares a slow line with many others', async () => {

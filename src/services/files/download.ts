@@ -246,7 +246,8 @@ function streamOf(
       } while (position <= loaded);
 
       const fresh = position - loaded;
-      controller.enqueue(piece.subarray(piece.length - fresh));
+      // A copy: of a part of some memory, Safari writes all of that memory.
+      controller.enqueue(piece.slice(piece.length - fresh));
       loaded = position;
       tries = 0;
       onProgress?.(loaded, size);
