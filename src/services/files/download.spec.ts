@@ -136,13 +136,16 @@ describe('A download', () => {
     // Some sites call every text a page, or have changed their own.
     ['notes.csv', 'text/html', 'a,b', undefined, 'a,b'],
     ['index.html', 'text/html', '<p>New</p>', 100, '<p>New</p>'],
+    ['index.html', 'text/html', 'Redirected', 100, 'not reached'],
     ['notes.pdf', 'text/html', 'The notes', 9, 'The notes'],
     ['notes.pdf', 'text/html', 'Sign in', undefined, 'not reached'],
     ['notes.docx', 'text/html', 'Sign in', undefined, 'not reached'],
     ['notes.odt', 'text/html', 'Sign in', undefined, 'not reached'],
     ['notes.odt', 'text/plain', 'The notes', undefined, 'The notes'],
     ['notes.odt', 'text/plain', 'Blocked', 9, 'not reached'],
+    ['notes.rtf', 'text/rtf', 'Changed', 9, 'Changed'],
     ['notes.txt', 'application/json', '{"error":"busy"}', 9, 'not reached'],
+    ['notes.txt', 'text/html', 'Sign in', 9, 'not reached'],
     ['notes.pdf', 'application/pdf', '', 9, 'not reached'],
   ])('takes what the site has for %s (%s: %s)', async (name, type, body, size, expected) => {
     // Until somebody has signed in there, the network of a train answers for all others.
@@ -154,9 +157,11 @@ describe('A download', () => {
     };
     vi.stubGlobal('fetch', async () => {
       const [text, kind] = isSignedIn ? [body, type] : ['Welcome aboard!', 'text/html'];
-      return new Response(text, {
+      const response = new Response(text, {
         headers: { 'content-type': kind, 'content-length': `${text.length}` },
       });
+      vi.spyOn(response, 'redirected', 'get').mockReturnValue(text === 'Redirected');
+      return response;
     });
     const load = () =>
       download(`https://a.example/pluginfile/1/${name}`, {

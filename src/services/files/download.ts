@@ -144,26 +144,34 @@ function mayBeOfNetwork({ mimetype, size, content }: Answer, listedSize = 0): bo
 
 /**
  * Whether this isn't the file, though the site can be reached: nothing, a page such as its sign-in, or the words of a filter on
- * the way. Some sites call every text a page.
+ * the way.
  */
-function isInPlaceOf(url: string, { mimetype, size, content }: Answer, listedSize = 0): boolean {
+function isInPlaceOf(url: string, answer: Answer, listedSize = 0): boolean {
+  const { response, mimetype, size, content } = answer;
   if (content instanceof Blob && !size) {
     return listedSize > 0;
   }
-  const type = CoreMimetypeUtils.getMimeType(CoreMimetypeUtils.guessExtensionFromUrl(url));
-  if (!type || (size && size === listedSize)) {
+  if (size && size === listedSize) {
     return false;
   }
-
-  if (isText(type)) {
-    return mimetype.includes('json') && !type.includes('json');
+  const extension = CoreMimetypeUtils.guessExtensionFromUrl(url);
+  const isElsewhere =
+    response.redirected && CoreMimetypeUtils.guessExtensionFromUrl(response.url) !== extension;
+  if (isElsewhere && isWebPage(mimetype)) {
+    return true;
+  }
+  const type = CoreMimetypeUtils.getMimeType(extension) ?? '';
+  const isTextFile = !type || /^text\/|json$|xml$/.test(type);
+  // Some sites call every text a page, and what they don't know a plain text. They change their own pages on the way.
+  if (isTextFile ? isWebPage(mimetype) : mimetype.startsWith('text/plain')) {
+    return listedSize > 0 && !isWebPage(type);
   }
 
-  // Sites call files "plain text" whose type they don't know.
-  return isText(mimetype) && (listedSize > 0 || !mimetype.startsWith('text/plain'));
+  return isTextFile
+    ? mimetype.includes('json') && !/json|^$/.test(type)
+    : /html|json/.test(mimetype);
 }
 
-const isText = (mimetype: string) => /^text\/|(json|xml)(;|$)/.test(mimetype);
 const isWebPage = (mimetype: string) => mimetype.includes('html');
 
 /** Fails when the site can't be reached. */
