@@ -120,6 +120,12 @@ test.describe('with the app installed', () => {
       await expect(option(there, answer)).toBeChecked();
       await expect(option(there, 'True')).toBeChecked();
     }
+    // What was typed just now goes along.
+    await button(tab, 'Next').click();
+    await tab.getByRole('textbox').first().fill('Rhizophora');
+    await useHere(page);
+    await button(page, 'Next').click();
+    await expect(page.getByRole('textbox').first()).toHaveValue('Rhizophora');
     await context.setOffline(false);
     await expect.poll(() => markup(site, 1102)).toMatch(/value="1"[^>]*checked/);
   });

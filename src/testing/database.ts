@@ -1,6 +1,6 @@
 import { Injectable, type OnDestroy, type Provider } from '@angular/core';
 import type { Database } from '@sqlite.org/sqlite-wasm';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 
 import { CORE_SERVICES_SITE_SCHEMAS } from '@/app/core-site-schemas';
 import type { CoreDbConnection } from '@/services/db/connection';
@@ -14,6 +14,7 @@ import { CORE_SECURE_KEY, createKey } from '@/services/secure/key';
 @Injectable()
 export class MemoryDatabases implements CoreDbConnection, OnDestroy {
   readonly state = new BehaviorSubject<CoreDbState>('owned');
+  readonly leaving = new Subject<void>();
   isFirstStart = false;
 
   private readonly databases = new Map<string, OpenDatabase>();

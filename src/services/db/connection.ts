@@ -1,4 +1,4 @@
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, type Observable, Subject } from 'rxjs';
 
 import { beginTurn, endTurn, fallsAsleep } from '@/platform/tab-turn';
 import { CoreLogger } from '@/services/util/logger';
@@ -16,6 +16,8 @@ import { StartAnswers } from './start-answers';
 /** What runs the SQL of this tab. */
 export interface CoreDbConnection {
   readonly state: BehaviorSubject<CoreDbState>;
+  /** Emits a moment before another tab gets them. */
+  readonly leaving: Observable<unknown>;
   /** What went wrong, in the state "failed": for people who help. */
   readonly failure?: string;
   /** Whether the databases are only being made. They know nothing then. */
@@ -43,6 +45,7 @@ const LOOKS_UNTIL_GONE = 4;
 /** Runs SQL in a worker, which owns the databases of all tabs or leaves them to another one. */
 class WorkerConnection implements CoreDbConnection {
   readonly state = new BehaviorSubject<CoreDbState>('starting');
+  readonly leaving = new Subject<void>();
   failure?: string;
 
   private readonly logger = CoreLogger.getInstance('CoreDb');
@@ -197,6 +200,10 @@ class WorkerConnection implements CoreDbConnection {
   }
 
   private receive(message: FromWorker): void {
+    if (message === 'leaving') {
+      this.leaving.next();
+      return;
+    }
     if ('state' in message) {
       if (message.state === 'owned') {
         void this.resume();

@@ -41,6 +41,11 @@ export class CoreDbProvider {
     return isAway(this.state.value);
   }
 
+  /** Tells a moment before another tab gets the databases: what was typed just now can still be kept. */
+  get leaving(): Observable<unknown> {
+    return this.connection.leaving;
+  }
+
   /** Tells when this tab has got the databases back. People may have gone on in another one. */
   get returned(): Observable<unknown> {
     return this.state.pipe(

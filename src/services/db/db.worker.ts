@@ -20,6 +20,8 @@ const APP_DATABASE = '/app.db';
 const LONGEST_GOODBYE = 5000;
 /** How long a page may still save something when nobody sees it any more, in milliseconds. */
 const UNTIL_SLEEP = 1000;
+/** How long a page has to keep what somebody has just typed before they go to another tab, in milliseconds. */
+const TIME_TO_KEEP = 80;
 /** What the workers of all tabs tell each other. */
 type BusMessage = 'hand over' | 'who has them' | 'I have';
 const bus = new BroadcastChannel(DATABASES_LOCK);
@@ -27,6 +29,8 @@ const databases = new Map<string, OpenDatabase>();
 let pool: SAHPoolUtil | undefined;
 let answersFile: FileSystemSyncAccessHandle | undefined;
 let releaseLock: (() => void) | undefined;
+/** When this page was told that another tab wants them. */
+let toldPage = -Infinity;
 let settling: ReturnType<typeof setTimeout> | undefined;
 let fallingAsleep: ReturnType<typeof setTimeout> | undefined;
 
@@ -252,9 +256,18 @@ async function openAnswersFile(): Promise<FileSystemSyncAccessHandle> {
   return file.createSyncAccessHandle();
 }
 
+/** Hands them over once the page has had a moment to keep what was typed just now. The other tab goes on asking. */
 async function handOver(): Promise<void> {
   const { pending } = await navigator.locks.query();
-  if (releaseLock && pending?.some(({ name }) => name === DATABASES_LOCK)) {
+  if (!releaseLock || !pending?.some(({ name }) => name === DATABASES_LOCK)) {
+    return;
+  }
+  const waited = performance.now() - toldPage;
+  if (waited > LONGEST_GOODBYE) {
+    toldPage = performance.now();
+    post('leaving');
+  } else if (waited > TIME_TO_KEEP) {
+    toldPage = -Infinity;
     letGo();
     post({ state: 'elsewhere' });
   }

@@ -40,7 +40,9 @@ export interface DbFailure {
 }
 
 export type ToWorker = DbOrder | (DbRequest & { id: number });
+/** "Leaving" comes a moment before another tab gets the databases. */
 export type FromWorker =
+  | 'leaving'
   | { state: CoreDbState; reason?: string }
   | { id: number; results: DbResult[] }
   | { id: number; error: DbFailure };

@@ -5,6 +5,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { UiZone } from '@/platform/ui-zone';
 import { holdUnsavedInput } from '@/platform/unsaved-input';
+import { CoreDb } from '@/services/db/db';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
 import { CoreLogger } from '@/services/util/logger';
 import { CoreUtils } from '@/services/util/utils';
@@ -55,9 +56,9 @@ export class AddonModQuizAutoSave {
       this.checkChangesInterval = setInterval(() => void this.check(), CHECK_CHANGES_INTERVAL);
     });
     // A locked phone runs no timers, and may never wake up again.
-    this.occasions = merge(CorePlatform.pause, CoreNetwork.onChange()).subscribe(
-      () => void this.saveNow(),
-    );
+    const occasions = merge(CorePlatform.pause, CoreNetwork.onChange());
+    this.occasions = occasions.subscribe(() => void this.saveNow());
+    this.occasions.add(CoreDb.leaving.subscribe(() => void this.check()));
   }
 
   stopCheckChangesProcess(): void {
