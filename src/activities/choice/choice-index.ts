@@ -153,9 +153,12 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownChoice> {
     const { siteId } = this;
-    const choice = await AddonModChoice.getChoice(this.componentId, { siteId, readingStrategy });
+    // A silent site is waited for once.
+    const [choice, now] = await Promise.all([
+      AddonModChoice.getChoice(this.componentId, { siteId, readingStrategy }),
+      readTime(siteId),
+    ]);
     this.clock = await SiteClock.of(siteId);
-    const now = await readTime(siteId);
     const answer = {
       optionids: choice.options.filter(({ checked }) => checked).map(({ id }) => id),
     };

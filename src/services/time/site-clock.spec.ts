@@ -42,6 +42,17 @@ it('tells the time of the site, whatever is done to the clock of the device', as
   expect(clock.isDoubtful).toBe(true);
 });
 
+it('has nobody wait again for a site that keeps silent', async () => {
+  vi.advanceTimersByTime(HOUR * 1000);
+  sites.sites.answers.core_site_get_time = () => new Promise<never>(() => {});
+  void clock.verify();
+  await vi.advanceTimersByTimeAsync(5000);
+  let isOver = false;
+  void clock.verify().then(() => (isOver = true));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(isOver).toBe(true);
+});
+
 it('says when something was done that has waited, to sites that ask', async () => {
   const site = await CoreSites.getSite();
   const isNew = vi.spyOn(site, 'isVersionGreaterEqualThan').mockReturnValue(true);

@@ -100,7 +100,8 @@ export class SiteClock {
       this.askedAt = steadyTime();
       this.asking = this.ask().finally(() => (this.asking = undefined));
     }
-    await Promise.race([this.asking, CoreWait.wait(LONGEST_WAIT)]);
+    const waited = (steadyTime() - this.askedAt) * 1000;
+    await Promise.race([this.asking, CoreWait.wait(LONGEST_WAIT - waited)]);
   }
 
   private async ask(): Promise<void> {

@@ -91,6 +91,8 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownAssignment> {
     const options = { siteId: this.siteId, readingStrategy };
+    // What follows needs it: a silent site is waited for once.
+    void readTime(this.siteId);
     const assign = await AddonModAssign.getAssignment(this.componentId, options);
     if (!assign.cangrade && refresh) {
       await this.submission()?.content.reread();
