@@ -54,7 +54,8 @@ test('nobody waits for a silent site, and hears all the same what it has said', 
 test('what was read some time ago shows while the site keeps silent', async ({ page, site }) => {
   test.slow();
   await signIn(page, site);
-  const addresses = ['mod_assign/3/1001', 'mod_page/2/120'];
+  // What people may do in the last one, the site tells nobody who isn't in there.
+  const addresses = ['mod_assign/3/1001', 'mod_page/2/120', 'course/81/summary'];
   for (const address of addresses) {
     await page.goto(`/main/courses/${address}`);
     await untilLoaded(page);
@@ -63,7 +64,7 @@ test('what was read some time ago shows while the site keeps silent', async ({ p
   await site.hang('*', Infinity);
   for (const address of addresses) {
     await page.goto(`/main/courses/${address}`);
-    await expect(page.locator('core-course-activity .module-page')).toBeVisible();
+    await expect(page.locator('.module-page, core-course-image')).toBeVisible();
   }
 });
 

@@ -8,6 +8,7 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
+import { answerSoon } from '@/services/sync/patience';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreEnrolHelper } from '../enrolment/enrol-helper';
 import type { CoreEnrolmentMethod } from '../enrolment/enrolment.contract';
@@ -50,7 +51,7 @@ export async function readSummary(
   const guestMethod = open.find(({ type }) => type === 'guest');
   const canAccessCourse = !isGuest || !!guestMethod;
   const rights = canAccessCourse
-    ? await CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId], options))
+    ? await answerSoon(CoreCourses.getUserAdministrationOptions([courseId], options))
     : undefined;
 
   return {
