@@ -10,6 +10,10 @@ test('people meet in a classroom with one tap, whatever becomes of its recording
   await openActivity(page, site, 2600);
   await expect(page.getByText('The meeting has started.')).toBeVisible();
   await expect(page.getByText("The recordings can't be shown")).toBeVisible();
+  await site.hang('mod_bigbluebuttonbn_get_join_url');
+  await button(page, 'Join').click();
+  // Nobody has to wait for a silent site.
+  await button(page, 'Cancel').click();
   const opening = context.waitForEvent('page');
   await button(page, 'Join').click();
   const room = await opening;

@@ -9,6 +9,7 @@ import { CoreCourseResourceComponentBase } from '@/course/module/resource-base';
 import { CoreNetwork } from '@/platform/network';
 import { type CoreGroupInfo, CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreApp } from '@/services/navigation/app';
@@ -104,11 +105,15 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
 
   async joinRoom(): Promise<void> {
     const { componentId, siteId } = this;
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      const url = await AddonModBBB.getJoinUrl(componentId, this.group.value(), siteId);
-      await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
-      await CoreApp.waitForResume(MOST_AWAY_MS);
-    });
+    try {
+      await CoreLoadings.showErrand(async () => {
+        const url = await AddonModBBB.getJoinUrl(componentId, this.group.value(), siteId);
+        await CoreUtils.openInBrowser(url, { showBrowserWarning: false });
+        await CoreApp.waitForResume(MOST_AWAY_MS);
+      });
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+    }
     await this.updateMeetingInfo();
   }
 

@@ -23,16 +23,15 @@ export class AddonModLtiHelperProvider {
   /** Opens a tool in the browser, where the person is signed in. Tells when that can't be done. */
   async getDataAndLaunch(courseId: number, module: CoreCourseModuleData): Promise<void> {
     const siteId = CoreSites.getCurrentSiteId();
-    const loading = await CoreLoadings.show();
     try {
-      const { endpoint, parameters } = await AddonModLti.getLaunchData(module.instance);
-      const fields = Object.fromEntries(parameters.map(({ name, value }) => [name, value]));
-      await CoreUtils.postInBrowser(endpoint, fields);
+      await CoreLoadings.showErrand(async () => {
+        const { endpoint, parameters } = await AddonModLti.getLaunchData(module.instance);
+        const fields = Object.fromEntries(parameters.map(({ name, value }) => [name, value]));
+        await CoreUtils.postInBrowser(endpoint, fields);
+      });
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       return;
-    } finally {
-      await loading.dismiss();
     }
 
     this.pending.set(`${siteId} ${module.id}`, { siteId, module });
