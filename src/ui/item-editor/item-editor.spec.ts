@@ -335,6 +335,28 @@ describe('the editor of items', () => {
     expect(onSite['site 1']).toBe('7');
   });
 
+  it('shows what others have written to whoever saves again right after a refusal', async () => {
+    onSite = { 'site 1': '7' };
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    await editor.open('place', 'site 1');
+    text.setValue('6');
+    onSite = { 'site 1': '9' };
+    timeOnSite++;
+    answer = 'refuses';
+    const { promise, resolve } = Promise.withResolvers<void>();
+    silence = promise;
+    const refused = editor.save();
+    await vi.waitFor(() => expect([edits.length, editor.state()]).toEqual([1, 'editing']));
+    const again = editor.save();
+    resolve();
+    await Promise.all([refused, again]);
+    expect(editor.other()).toMatchObject({ kind: 'changed', input: { text: '9' } });
+    expect(edits).toHaveLength(1);
+    answer = 'takes';
+    await editor.save();
+    expect(onSite['site 1']).toBe('6');
+  });
+
   it('has what the site had as soon as a change is given up in a form that stays', async () => {
     onSite = { 'site 1': 'Sand' };
     const { editor, text } = openPage({ canRead: true, opensByItself: true });

@@ -157,6 +157,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private typedIn?: EventTarget | null;
   /** Whether the site has something newer, for which another field has to wait. */
   private isOutdated = false;
+  /** Looks what others have written, since the site has refused what was saved here. */
+  private looking?: Promise<void>;
 
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
     this.createId = items.createId ?? newItemId;
@@ -239,7 +241,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (this.state() === 'opening') {
       await this.untilOpened();
     }
-    if (this.state() !== 'editing') {
+    if ((this.looking && (await this.hasNewsSoon(this.looking))) || this.state() !== 'editing') {
       return undefined;
     }
     const { items, siteId } = this;
@@ -275,11 +277,20 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
-      await this.checkClosed();
-      await this.look({ atOnce: true });
+      this.looking = this.checkClosed().then(() => this.look({ atOnce: true }));
+      await this.looking;
+      this.looking = undefined;
     }
 
     return result;
+  }
+
+  /** After a refusal, people see what others have written before they save again: the site would refuse it once more. */
+  private async hasNewsSoon(looking: Promise<unknown>): Promise<boolean> {
+    const former = this.other();
+    await endsSoon(looking);
+
+    return this.other() !== former;
   }
 
   /**
