@@ -11,6 +11,8 @@ import type { CoreCourseModuleData } from '@/services/course/course-data';
 import { CoreReadFailure } from '@/services/dialogs/read-failure';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreSites } from '@/services/sites/sites';
+import { readTime } from '@/services/time/site-clock';
 import { CoreCollapsibleTitleDirective } from '@/ui/collapsible/collapsible-title';
 import { CoreDynamicComponent } from '@/ui/dynamic-component/dynamic-component';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -76,6 +78,8 @@ export abstract class CoreCourseModuleMainActivityPage<
 
   protected async readModule(): Promise<void> {
     this.failure.clear();
+    // Many activities need it next. So a silent site is waited for once.
+    void readTime(CoreSites.getCurrentSiteId());
     try {
       const cmId = CoreNavigator.getRequiredRouteNumberParam('cmId');
       this.module = await CoreCourse.getModule(cmId, this.courseId);
