@@ -154,8 +154,10 @@ export class AddonModBBBIndexComponent extends CoreCourseResourceComponentBase<S
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<ShownClassroom> {
     const { componentId, siteId } = this;
-    const bbb = await AddonModBBB.getBBB(componentId, { siteId });
-    const groupInfo = await CoreGroups.getActivityGroupInfo(componentId, false, siteId);
+    const [bbb, groupInfo] = await Promise.all([
+      AddonModBBB.getBBB(componentId, { siteId }),
+      CoreGroups.getActivityGroupInfo(componentId, false, siteId),
+    ]);
     if (groupInfo.separateGroups && !groupInfo.groups.length) {
       throw new CoreError(Translate.instant('addon.mod_bigbluebuttonbn.view_nojoin'));
     }

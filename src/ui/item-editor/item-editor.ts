@@ -277,9 +277,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
-      this.looking = this.checkClosed().then(() => this.look({ atOnce: true }));
+      this.looking = this.checkClosed()
+        .then(() => this.look({ atOnce: true }))
+        .finally(() => (this.looking = undefined));
       await this.looking;
-      this.looking = undefined;
     }
 
     return result;
