@@ -38,7 +38,7 @@ export async function joinScreens(folder: string): Promise<void> {
   const { output } = await bundle.generate({
     entryFileNames: 'main-[hash].js',
     chunkFileNames: 'chunk-[hash].js',
-    minify: { mangle: false, compress: false },
+    minify: { mangle: true, compress: false },
     codeSplitting: {
       groups: [
         // What starts the rest stays small.
