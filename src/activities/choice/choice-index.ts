@@ -153,7 +153,7 @@ export class AddonModChoiceIndexComponent extends CoreActivityAnswerBase<
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownChoice> {
     const { siteId } = this;
-    // A silent site is waited for once.
+    // Together, so that a silent site is waited for once.
     const [choice, now] = await Promise.all([
       AddonModChoice.getChoice(this.componentId, { siteId, readingStrategy }),
       readTime(siteId),

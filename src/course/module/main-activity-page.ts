@@ -78,7 +78,7 @@ export abstract class CoreCourseModuleMainActivityPage<
 
   protected async readModule(): Promise<void> {
     this.failure.clear();
-    // Many activities need it next. So a silent site is waited for once.
+    // Assignments and choices need it next. Asked for now, it costs no second wait for a silent site.
     void readTime(CoreSites.getCurrentSiteId());
     try {
       const cmId = CoreNavigator.getRequiredRouteNumberParam('cmId');

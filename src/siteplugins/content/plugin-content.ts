@@ -123,12 +123,12 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
   readonly dataLoaded = signal(false);
   /** Fires when a refresh begins. */
   readonly invalidateObservable = new Subject<void>();
+  /** For what its markup begins there, and ends when people may have gone elsewhere. */
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** Why there is nothing to show. */
   protected readonly failure = signal<string | undefined>(undefined);
   protected readonly typed = new TypedInput();
-
-  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   private readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly siteId = CoreSites.getCurrentSiteId();

@@ -91,7 +91,7 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityComponentBas
     readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<ShownAssignment> {
     const options = { siteId: this.siteId, readingStrategy };
-    // What follows needs it: a silent site is waited for once.
+    // The work shown below needs it. Asked for now, it costs no second wait for a silent site.
     void readTime(this.siteId);
     const assign = await AddonModAssign.getAssignment(this.componentId, options);
     if (!assign.cangrade && refresh) {
