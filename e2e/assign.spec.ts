@@ -321,7 +321,17 @@ test('against the clock: it begins once, goes on offline, and ends in sight', as
   context,
 }) => {
   await openActivity(page, site, 1004);
+  await button(page, 'Start').waitFor();
+  // Nobody's clock starts once they have gone back, however late a slow site answers.
+  const silence = await keepSilent(page, /get_submission_status/);
   await button(page, 'Start').click();
+  await agree(page, 'Start');
+  await silence.begun;
+  await press(page, 'Back');
+  await expect(page.locator('page-addon-mod-assign-edit')).toHaveCount(0);
+  await silence.end();
+  await button(page, 'Start').click();
+  expect(await site.calls('mod_assign_start_submission')).toEqual([]);
   await expect(alert(page)).toContainText('40 minutes');
   await agree(page, 'Start');
   await expect(page.getByText('Sum up in 60 words')).toBeVisible();

@@ -203,16 +203,18 @@ test.describe('without a connection', () => {
     await expect(page.getByText('Waiting to be deleted')).toBeVisible();
     await button(page, 'Restore').click();
     await choose(page, 'Edit');
-    await field(page, 'Place').fill('Jl. Mawar 3');
+    // Longer than a line, and without a blank.
+    const place = 'https://video.example/j/89876543210?pwd=aBcDeFgHiJkLmNoPqRsTuVwXyZ0123456789';
+    await field(page, 'Place').fill(place);
     await button(page, 'Save').click();
-    await expect(page.getByText('Jl. Mawar 3')).toBeVisible();
+    await expect(page.getByText(place)).toBeInViewport({ ratio: 1 });
     expect(await eventsNamed(site, 'Study with Made')).toHaveLength(0);
 
     await context.setOffline(false);
     await expect.poll(async () => (await eventsNamed(site, 'Study with Made')).length).toBe(3);
     await expect
       .poll(async () => (await eventsNamed(site, 'Dentist')).map(({ location }) => location))
-      .toEqual(['Jl. Mawar 3']);
+      .toEqual([place]);
     expect((await eventsNamed(site, 'Dentist'))[0].id).toBe(dentist.id);
   });
 });

@@ -133,7 +133,10 @@ test('every state of an activity has its sign, and says what to do', async ({ pa
   await expect(item('Done by reading it')).toContainText('To do: Read it');
   await button(page, 'Done by reading it, Page').click();
   await expect(page.getByText('That was all.')).toBeVisible();
-  await expect(page.locator('core-course-module-info')).toContainText('Done: Read it');
+  const information = page.locator('core-course-module-info');
+  await expect(information).toContainText('Done: Read it');
+  // Only the table below scrolls.
+  await expect(information.getByText('One page, and no more.')).toBeInViewport({ ratio: 1 });
   await expect(button(page, 'Back')).toHaveCount(1);
   await button(page, 'Back').click();
   await expect(item('Done by reading it')).toContainText('Done: Read it');

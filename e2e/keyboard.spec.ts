@@ -114,3 +114,76 @@ test('the Tab key leads past "Load more" to the field below, however long a conv
     await expect(page.locator('ion-content :focus:not(core-infinite-loading)')).toBeVisible();
   }
 });
+
+test('in wide windows, what was chosen in the account menu or in a list is said by its name', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, site);
+  await page.goto('/main/messages');
+  await button(page, 'Your account').press('Enter');
+  await button(page, 'Account settings').press('Enter');
+  await expect(page.locator('h1:focus')).toHaveText('Account settings');
+  await page.goBack();
+  await button(page, 'Made Pratama').press('Enter');
+  await expect(page.locator('h1:focus')).toHaveText('Made Pratama');
+  await page.goto('/main/notifications');
+  await page.getByRole('button', { name: /The library closes early/ }).press('Enter');
+  await expect(page.locator('h2:focus')).toHaveText('The library closes early on Friday');
+});
+
+test('whoever answers in a discussion goes on there, and not at its beginning', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/mod_forum/discussion/1');
+  const post = page.getByRole('article', { name: 'Siti Rahmawati' });
+  const reply = button(post, 'Reply').first();
+  await reply.press('Enter');
+  await button(page, 'Cancel').press('Enter');
+  await expect(reply).toBeFocused();
+
+  await reply.press('Enter');
+  await page.getByRole('textbox', { name: 'Write your reply' }).fill('With one claw each.');
+  await button(page, 'Post').press('Enter');
+  const answer = page.getByRole('article').filter({ hasText: 'With one claw each.' });
+  await expect(answer.locator('header')).toBeFocused();
+});
+
+test('screen readers hear what was done: a course has come, a quiz is handed in', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/course/5');
+  const news = page.locator('core-toasts[role=status]:popover-open');
+  // Only what comes into it later is said.
+  await expect(news).toHaveText('');
+  await button(page, 'Options').press('Enter');
+  await page.getByRole('menuitem', { name: 'Download course' }).press('Enter');
+  await expect(news).toContainText('Downloaded');
+
+  await page.goto('/main/courses/mod_quiz/2/1100');
+  await button(page, 'Take the quiz again').press('Enter');
+  await button(page, 'Next').press('Enter');
+  await button(page, 'Submit').press('Enter');
+  await button(page, 'Submit all and finish').press('Enter');
+  await button(page.getByRole('alertdialog'), 'Submit').press('Enter');
+  await expect(news).toContainText('Sent');
+});
+
+test('who turns a page in a book or in the review of a quiz reads on at its beginning', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/courses/mod_book/5/2300/contents');
+  await button(page, /^Next: /).press('Enter');
+  await expect(page.locator('.swiper-slide:not([inert]) h2')).toBeFocused();
+  await page.goto('/main/courses/mod_quiz/2/1100/review/1');
+  await button(page, 'Show page by page').press('Enter');
+  await button(page, 'Next').press('Enter');
+  await expect(page.locator('h2:focus')).toHaveText('Information');
+});

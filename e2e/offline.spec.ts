@@ -191,6 +191,12 @@ test('An update that has no room leaves people what there is', async ({
   const worker = readFileSync(`${server.folder}/sw.js`, 'utf8');
   server.replaced.set('sw.js', `${worker}// Counted`);
   expect(await update(page)).toBe('installed');
+  // A site has plug-ins now, which need more. The app itself stays.
+  await page.evaluate(async () => void (await caches.open('site-plugins')));
+  server.replaced.set('sw.js', `${worker}// Counted once more`);
+  expect(await update(page)).toBe('redundant');
+  const isThere = () => caches.match('./', { ignoreSearch: true }).then(Boolean);
+  expect(await page.evaluate(isThere)).toBe(true);
   releaseNext(server);
   expect(await update(page)).toBe('redundant');
 

@@ -8,6 +8,7 @@ declare const CoreNavigator: {
   navigateToSitePath(path: string, options?: object): Promise<boolean>;
   navigateToSiteHome(options?: object): Promise<boolean>;
   back(): Promise<boolean>;
+  isInSight(element: Element): Promise<boolean>;
   openInnerPage(path: string, options: object): Promise<boolean>;
 };
 declare const CoreSites: { logout(): Promise<void>; loadSite(siteId: string): Promise<boolean> };
@@ -105,6 +106,18 @@ test('a course opens on itself, and its pages survive reloads', async ({ page })
     '/main/tools/course/5/first',
     '/main/tools',
   ]);
+});
+
+test('a page that still slides away is out of sight', async ({ page }) => {
+  await load(page, '/main/tools/list');
+  await open(page, 'course/5');
+  await expectPath(page, '/main/tools/course/5/first');
+  const looks = await made(page).evaluate(async (left) => {
+    const before = await CoreNavigator.isInSight(left);
+    await CoreNavigator.back();
+    return [before, await CoreNavigator.isInSight(left)];
+  });
+  expect(looks).toEqual([true, false]);
 });
 
 test('of what people choose in quick succession, the last comes', async ({ page }) => {

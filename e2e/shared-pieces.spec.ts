@@ -130,6 +130,8 @@ for (const section of [
   test(`"${section}" can be used by everybody, light and dark, in both directions`, async ({
     page,
   }) => {
+    // The check passes over whatever isn't in the window.
+    await page.setViewportSize({ width: 390, height: 8000 });
     await open(page, section);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     for (const scheme of ['', 'scheme-dark']) {

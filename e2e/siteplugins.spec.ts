@@ -71,6 +71,17 @@ test.describe('with the app installed', () => {
       await expect(height(page)).toHaveValue('900');
     });
 
+    await test.step('what was sent stands in the form no more, though the next page gets lost', async () => {
+      await height(page).fill('26');
+      await site.drop('tool_mobile_get_content', { times: Infinity });
+      await button(page, 'Add measurement').click();
+      await expect(height(page)).toHaveValue('');
+      await expect(dialog(page)).toHaveCount(0);
+      await site.clearFaults();
+      await pull(page);
+      await expect(page.getByRole('heading', { name: '26 cm' })).toHaveCount(1);
+    });
+
     await test.step('the same form sent twice arrives twice', async () => {
       for (const count of [1, 2]) {
         await height(page).fill('25');

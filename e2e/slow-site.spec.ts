@@ -4,6 +4,7 @@ import { button } from './support/course.ts';
 import { untilLoaded } from './support/loaded.ts';
 import { signIn } from './support/sign-in.ts';
 import { keepSilent, type Silence } from './support/silence.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
@@ -137,6 +138,53 @@ test('a tapped file tells at once that it comes', async ({ page, site }) => {
   await expect(page.getByRole('dialog', { name: 'Loading' })).toBeVisible();
   await silence.end();
   await expect(page.getByRole('alertdialog')).toContainText('This opens outside the app');
+});
+
+test('nobody has to wait for a silent site that only leads them on, or sends what waits already', async ({
+  page,
+  context,
+  site,
+}) => {
+  test.slow();
+  await signIn(page, site);
+  const cover = page.locator('core-loading-overlay dialog');
+  const giveUp = () => button(page, 'Cancel').click();
+  await page.goto('/main/search');
+  let silence = await keepSilent(page, /core_search_get_results/);
+  await page.getByRole('searchbox').fill('seedling');
+  await page.getByRole('searchbox').press('Enter');
+  await giveUp();
+  await expect(cover).toHaveCount(0);
+  await silence.end();
+
+  await site.notify('student', { url: '/mod/page/view.php?id=120' });
+  await page.goto('/main/notifications');
+  await page.locator('page-addon-notifications-list ion-item').first().click();
+  silence = await keepSilent(page, /core_course_get_module/);
+  await button(page, 'View').click();
+  await giveUp();
+  await expect(cover).toHaveCount(0);
+  await silence.end();
+  await untilLoaded(page);
+  await expect(page).toHaveURL(/notifications/);
+
+  await page.goto('/main/courses/mod_choice/2/2100');
+  await untilLoaded(page);
+  await context.setOffline(true);
+  await page.getByRole('radio', { name: 'Roots and mud' }).click();
+  await button(page, 'Save my choice').click();
+  await expect(page.getByText("hasn't been sent yet")).toBeVisible();
+  silence = await keepSilent(page, /mod_choice_answer_choice/);
+  // The grades travel with what else is asked of the site.
+  await site.hang('core_grades_get_module_grades', Infinity);
+  await context.setOffline(false);
+  await button(page, 'Information').click();
+  const syncing = button(page, 'Synchronise now');
+  await expect(syncing).toBeVisible({ timeout: 15_000 * patience });
+  await syncing.click();
+  await expect(syncing).toHaveCount(0, { timeout: 15_000 * patience });
+  await expect(cover).toHaveCount(0);
+  await silence.end();
 });
 
 test('what is being sent can be taken back, also when the site has it', async ({ page, site }) => {

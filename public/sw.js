@@ -119,28 +119,38 @@ function letBrowserServeScripts(event) {
 async function storeApp() {
   const unneeded = (await hasPlugins()) ? [] : PLUGIN_FILES;
   const files = Object.keys(APP_FILES).filter((file) => !unneeded.includes(file));
+  const missing = await findMissing(files);
+  // The app may run in this version already, and the worker have changed on its way.
+  const isUsed = missing.every((file) => PLUGIN_FILES.includes(file));
   try {
-    await requireRoom(files);
+    await requireRoom(missing.length / files.length);
     await storeFiles(files);
   } catch (error) {
-    if (isFull(error)) {
-      // Nobody uses what there is of this version: it isn't whole.
+    if (isFull(error) && !isUsed) {
       await caches.delete(SHELL);
     }
     throw error;
   }
 }
 
+async function findMissing(files) {
+  const cache = await caches.open(SHELL);
+  const stored = new Set((await cache.keys()).map(({ url }) => url));
+
+  return files.filter((file) => !stored.has(new URL(keyOf(file), location).href));
+}
+
 /** People need the last room of their device for what they write. In bytes. */
 const ROOM_FOR_PEOPLE = 5e6;
 
-/** Fails before anything is loaded for nothing. Browsers don't tell how much room there really is, so this tries it. */
-async function requireRoom(files) {
-  const cache = await caches.open(SHELL);
-  const stored = new Set((await cache.keys()).map(({ url }) => url));
-  const missing = files.filter((file) => !stored.has(new URL(keyOf(file), location).href));
-  if (missing.length) {
-    const size = Math.ceil((APP_SIZE * missing.length) / files.length + ROOM_FOR_PEOPLE);
+/**
+ * Fails before anything is loaded for nothing, where there is no room for this part of the app. Browsers don't tell how much there
+ * really is, so this tries it.
+ */
+async function requireRoom(part) {
+  if (part) {
+    const cache = await caches.open(SHELL);
+    const size = Math.ceil(APP_SIZE * part + ROOM_FOR_PEOPLE);
     await cache.put('room', new Response(new ArrayBuffer(size)));
     await cache.delete('room');
   }

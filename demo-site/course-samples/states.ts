@@ -35,6 +35,10 @@ export const stateModules: Sample[] = [
   {
     id: 822,
     name: { en: 'Done by reading it', id: 'Selesai setelah dibaca' },
+    description: {
+      en: '<p>One page, and no more.</p><table width="900"><tr><td>Wider than a phone</td></tr></table>',
+      id: '<p>Satu halaman saja.</p><table width="900"><tr><td>Lebih lebar dari ponsel</td></tr></table>',
+    },
     completion: [{ rule: 'view', description: { en: 'Read it', id: 'Baca' } }],
     ...page('That was all.', 'Itu saja.'),
   },

@@ -26,6 +26,7 @@ export async function startTheRest(): Promise<void> {
       prepareFrames(),
       keepIconsOfFirstVisit(),
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
+      import('@/services/dialogs/toasts').then((m) => m.CoreToasts.prepare()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),

@@ -23,6 +23,20 @@ describe('CoreNetwork', () => {
     ]);
   });
 
+  it('tells nothing of a connection that only gets a little faster or slower', () => {
+    const connection = Object.assign(new EventTarget(), { type: 'wifi' });
+    vi.stubGlobal('navigator', { onLine: true, connection });
+    const told = vi.fn();
+    const subscription = CoreNetwork.onChange().subscribe(told);
+    for (const type of ['wifi', 'wifi', 'wifi', 'cellular', 'cellular']) {
+      Object.assign(connection, { type }).dispatchEvent(new Event('change'));
+    }
+    subscription.unsubscribe();
+    vi.unstubAllGlobals();
+
+    expect(told).toHaveBeenCalledTimes(2);
+  });
+
   it.each([
     [undefined, { isLimited: false, isWifi: false }],
     [

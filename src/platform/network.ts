@@ -1,5 +1,15 @@
 import { Injectable, signal } from '@angular/core';
-import { debounceTime, EMPTY, filter, fromEvent, map, merge, type Observable, Subject } from 'rxjs';
+import {
+  debounceTime,
+  distinctUntilChanged,
+  EMPTY,
+  filter,
+  fromEvent,
+  map,
+  merge,
+  type Observable,
+  Subject,
+} from 'rxjs';
 
 import { makeSingleton } from './singleton';
 import { inUiZone } from './ui-zone';
@@ -20,7 +30,13 @@ export class CoreNetworkProvider {
   private readonly changes = merge(
     fromEvent(window, 'online'),
     fromEvent(window, 'offline'),
-    this.connection ? fromEvent(this.connection, 'change') : EMPTY,
+    // Browsers also tell how fast they take it to be, again and again.
+    this.connection
+      ? fromEvent(this.connection, 'change').pipe(
+          map(() => `${this.isNetworkAccessLimited()} ${this.isWifi()}`),
+          distinctUntilChanged(),
+        )
+      : EMPTY,
   ).pipe(
     map(() => undefined),
     inUiZone,

@@ -23,17 +23,21 @@ export async function loadNewerApp(): Promise<void> {
 }
 
 /**
- * Whether the web server has another version of the app by now. It may lack parts then that this page still needs: without a
- * service worker, each loads when somebody opens it.
+ * Whether a part of the app that couldn't be loaded comes only once the page is loaded anew, and why. Without a service worker,
+ * each part loads when somebody opens it: the web server may have another version by now, which lacks it. And Firefox never asks
+ * again for what it couldn't have once, such as in a tunnel.
  */
-export async function isReplaced(): Promise<boolean> {
+export async function whyLoadAgain(): Promise<'updated' | 'failed' | undefined> {
   const options: RequestInit = { cache: 'no-cache', signal: AbortSignal.timeout(3000) };
   const page = await fetch(document.baseURI, options)
     .then((response) => response.text())
     .catch(() => '');
   const script = mainScriptOf(new DOMParser().parseFromString(page, 'text/html'));
+  if (script && script !== mainScriptOf(document)) {
+    return 'updated';
+  }
 
-  return !!script && script !== mainScriptOf(document);
+  return script && navigator.userAgent.includes('Firefox/') ? 'failed' : undefined;
 }
 
 /** Its name changes with every version. */

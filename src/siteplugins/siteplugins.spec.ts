@@ -118,6 +118,24 @@ describe('Site plug-ins', () => {
       await expectSettings('kept', 'new');
       expect(CoreSitePlugins.getSitePluginHandler('local_kept_main')).toBe(kept);
     });
+
+    it('are asked for less and less often while one of them is broken', async () => {
+      vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+      vi.spyOn(console, 'warn').mockReturnValue();
+      const asked = vi.fn(() => ({ plugins: [withSetting('broken')] }));
+      accounts.sites.answers.tool_mobile_get_plugins = asked;
+      CoreSitePluginsInit.init();
+      await signIn(SCHOOL);
+      await expectSettings('broken');
+
+      asked.mockClear();
+      for (let minute = 0; minute < 60; minute++) {
+        vi.advanceTimersByTime(CoreConstants.MILLISECONDS_MINUTE);
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      }
+      expect(asked).toHaveBeenCalledTimes(5);
+      vi.useRealTimers();
+    });
   });
 
   describe('beside accounts at other sites', () => {

@@ -1,7 +1,8 @@
 import { computed, Directive, signal } from '@angular/core';
 
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
-import { type CoreEditedItems, CoreItemEditor } from '@/ui/item-editor/item-editor';
+import type { CoreEditedItems } from '@/ui/item-editor/edited-items';
+import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreCourseActivityComponentBase } from './activity-base';
 
 /**

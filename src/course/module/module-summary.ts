@@ -38,6 +38,8 @@ import { CoreEvents, listen } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreGradesHelper, type CoreGradeRow } from '@/services/grades/grades-helper';
 import { CoreSites } from '@/services/sites/sites';
+import { endsSoon } from '@/services/sync/patience';
+import { showSyncing } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUtils } from '@/services/util/utils';
@@ -124,6 +126,8 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected readonly stored = signal({ size: 0, downloadTimeReadable: '' });
   protected readonly removeFilesLoading = signal(false);
   private readonly site = CoreSites.getRequiredCurrentSite();
+  /** What the site tells late, by its name. It isn't asked for that again. */
+  private readonly late = new Map<string, Promise<unknown>>();
 
   constructor() {
     listen(
@@ -200,17 +204,13 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected async sync(): Promise<void> {
     const { module, courseId, site } = this;
     const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
-    const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
-      await Promise.all([
-        CoreCourseSync.syncCourse(courseId, site.id),
-        handler?.sync?.(module, courseId, site.id),
-      ]);
-      return true;
-    });
-    if (isSent) {
-      // The page says what was refused, and why.
-      await this.refresh();
-    }
+    const syncing = Promise.all([
+      CoreCourseSync.syncCourse(courseId, site.id),
+      handler?.sync?.(module, courseId, site.id),
+    ]);
+    await showSyncing(syncing);
+    // The page says what was refused, and why.
+    await this.refresh();
   }
 
   /** The page behind reads the activity again. */
@@ -226,11 +226,11 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
     const { module, courseId } = this;
     const [modicon, course, options, grades, entries, hasOffline] = await Promise.all([
       CoreCourseModuleDelegate.getModuleIconSrc(module.modname, module.modicon, module),
-      CoreCourseHelper.getCourseInfo(courseId),
-      CoreUtils.ignoreErrors(CoreCourses.getUserAdministrationOptions([courseId])),
+      this.readSoon('course', () => CoreCourseHelper.getCourseInfo(courseId)),
+      this.readSoon('options', () => CoreCourses.getUserAdministrationOptions([courseId])),
       this.shows('displayGrades')
-        ? CoreUtils.ignoreErrors(CoreGradesHelper.getModuleGradeRows(module.id), [])
-        : [],
+        ? this.readSoon('grades', () => CoreGradesHelper.getModuleGradeRows(module.id))
+        : undefined,
       this.shows('displayBlog') ? getModuleEntries() : [],
       this.hasUnsentWork(),
       CoreUtils.ignoreErrors(this.loadDownload()),
@@ -241,11 +241,28 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
       modicon,
       course,
       isTeacher: !!options?.[courseId]?.['update'],
-      grades,
+      grades: grades ?? [],
       seesAllGrades: !!gradesOthers && (await this.isGraded()),
       hasOffline,
       entries,
     };
+  }
+
+  /** What only the site tells. Should it take long, it shows when it comes: the rest is there already. */
+  private async readSoon<Answer>(
+    name: string,
+    read: () => Promise<Answer>,
+  ): Promise<Answer | undefined> {
+    const reading = (this.late.get(name) as Promise<Answer> | undefined) ?? read();
+    if (await endsSoon(reading)) {
+      return CoreUtils.ignoreErrors(reading);
+    }
+    if (!this.late.has(name)) {
+      this.late.set(name, reading);
+      void CoreUtils.ignoreErrors(reading.then(() => this.summary.reread()));
+    }
+
+    return undefined;
   }
 
   private async hasUnsentWork(): Promise<boolean> {

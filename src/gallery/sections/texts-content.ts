@@ -42,7 +42,10 @@ export const PASTED_TEXT = `
 <p style="color:#000000;background-color:transparent;font-family:Arial">Black on transparent, as word processors write it.</p>
 <p style="color: rgb(0, 0, 0); background: white">Black on white.</p>
 <p><span style="color:#c00000">Dark red</span>, <span style="color:yellow">yellow</span>, <span style="color:navy">navy</span>,
-<span style="background-color:yellow">on yellow</span>, <span style="background:#1a2b5c;color:white">white on blue</span></p>
+<span style="background-color:yellow">on yellow</span>, <span style="background:#1a2b5c;color:white">white on blue</span>,
+<font color="black">old black</font></p>
+<table><tr style="background:#1a2b5c;color:white"><th>A heading that is white on blue</th></tr></table>
+<div style="background:#fff3cd"><blockquote>Quoted on yellow</blockquote><p><code>code</code> <input value="and a field" aria-label="Field"></p></div>
 <p style="margin-left:-400px;position:fixed;top:0">This one wanted to lie elsewhere.</p>
 <p><img src="${diagram}" alt="Diagram drawn in black"></p>
 <table width="900" border="1"><tr><td bgcolor="#ffeeaa">A layout table of 900 pixels</td><td>with two cells</td></tr></table>

@@ -23,7 +23,7 @@ import {
 const HANDLER_NAME = 'AddonMessagesMainMenuHandlerService';
 const REFRESH_INTERVAL = 300_000;
 /** Milliseconds after which the site is asked for changes while no screen of messages is open. */
-const LOOK_INTERVAL = 15_000;
+const LOOK_INTERVAL = 60_000;
 
 /** The tab of the messages, with the number of unread conversations and requests. */
 @Injectable({ providedIn: 'root' })

@@ -316,9 +316,9 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       return false;
     }
     const syncing = CoreUtils.ignoreErrors(this.syncItem(instance, siteId, this.works));
-    if (needsAnswer || !canStore) {
-      await syncing;
-    } else if (!(await endsSoon(syncing))) {
+    // Nobody waits anew at each step for a site that has kept silent to the one before.
+    await (needsAnswer || !canStore ? syncing : this.waitForSync(instance, siteId));
+    if (this.isSyncing(instance, siteId)) {
       void syncing.then((result) =>
         this.hearNews(instance, siteId, result?.updated ? 'sent' : 'waiting'),
       );

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { CORE_DB_CONNECTION, CoreDb } from './db';
 import { CORE_SITE_SCHEMAS, type CoreDbSchema } from './schema';
+import { SqlDatabase } from './sql-database';
 
 const NOTES: CoreDbSchema = {
   name: 'Notes',
@@ -134,6 +135,30 @@ describe('CoreDb', () => {
     isBroken = false;
     await CoreDb.applySchemas(db, [newer]);
     expect(await db.getRecord('notes', {})).toMatchObject({ text: 'new' });
+  });
+
+  it('reads on a full device what a former version has stored, and upgrades as soon as there is room', async () => {
+    const papers = { ...NOTES.tables[0], name: 'papers' };
+    const newer: CoreDbSchema = { ...NOTES, version: 2, tables: [...NOTES.tables, papers] };
+    TestBed.configureTestingModule({
+      providers: [{ provide: CORE_SITE_SCHEMAS, useValue: [newer], multi: true }],
+    });
+    for (const db of [CoreDb.app(), CoreDb.site('a')]) {
+      const connection = TestBed.inject(CORE_DB_CONNECTION);
+      const former = new SqlDatabase((db as SqlDatabase).name, (request) =>
+        connection.send(request),
+      );
+      await former.applySchemas([NOTES]);
+      await former.insertRecord('notes', { text: 'precious' });
+      await former.execute('pragma max_page_count = 1');
+
+      const apply = () => CoreDb.applySchemas(db, db === CoreDb.app() ? [newer] : []);
+      await apply();
+      expect(await db.getRecord('notes', {})).toMatchObject({ text: 'precious' });
+      await former.execute('pragma max_page_count = 1000');
+      await apply();
+      expect(await db.countRecords('papers')).toBe(0);
+    }
   });
 
   it('starts an upgrade again that another tab has interrupted', async () => {

@@ -25,6 +25,8 @@ export class OpenDatabase {
     const results = isList && !upgrade ? this.db.transaction(runAll) : runAll();
 
     if (upgrade === 'commit' || upgrade === 'rollback') {
+      // On a full device, a rollback fails: SQLite has done it already.
+      this.isUpgrading = upgrade === 'commit';
       this.db.exec(upgrade);
       this.isUpgrading = false;
     }

@@ -137,7 +137,8 @@ async function upgrade(send: Send, schema: CoreDbSchema, oldVersion: number): Pr
     });
   } catch (error) {
     if ((error as Error).name !== UPGRADE_INTERRUPTED) {
-      await send({ upgrade: 'rollback', statements: [] });
+      // On a full device, that has happened already.
+      await send({ upgrade: 'rollback', statements: [] }).catch(() => undefined);
     }
     throw error;
   }

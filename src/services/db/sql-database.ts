@@ -22,6 +22,8 @@ import {
   updateStatement,
 } from './sql';
 
+class DeviceFullError extends CoreError {}
+
 /** The page's end of one database: turns calls into statements, and has them wait for the schemas. */
 export class SqlDatabase implements CoreDatabase {
   isRemoved = false;
@@ -98,8 +100,21 @@ export class SqlDatabase implements CoreDatabase {
     );
   }
 
-  /** Installs or upgrades the schemas, once. Calls made from now on wait for it. */
+  /**
+   * Installs or upgrades the schemas, once. Calls made from now on wait for it. On a full device, people go on with what a former
+   * version of the app has stored there: the upgrade comes with the first call that finds room.
+   */
   async applySchemas(schemas: CoreDbSchema[]): Promise<void> {
+    try {
+      await this.requireSchemas(schemas);
+    } catch (error) {
+      if (!(error instanceof DeviceFullError) || !(await this.hasFormer(schemas))) {
+        throw error;
+      }
+    }
+  }
+
+  private async requireSchemas(schemas: CoreDbSchema[]): Promise<void> {
     const missing = schemas.filter((schema) => !this.installed.has(schema));
     if (missing.length) {
       const installing = this.upgrades.then(() => this.install(missing));
@@ -118,6 +133,12 @@ export class SqlDatabase implements CoreDatabase {
     this.installed.clear();
     this.versions = undefined;
     this.ownTables = undefined;
+  }
+
+  private async hasFormer(schemas: CoreDbSchema[]): Promise<boolean> {
+    const versions = await readVersions((request) => this.request(request));
+
+    return schemas.every(({ name }) => versions.has(name));
   }
 
   /** Looks at them at once, in case that the other tab runs a newer version of the app. Never fails. */
@@ -165,7 +186,7 @@ export class SqlDatabase implements CoreDatabase {
     try {
       const schemas = await this.getOwnSchemas();
       const isInstalled = (list: CoreDbSchema[]) =>
-        this.applySchemas(list).then(
+        this.requireSchemas(list).then(
           () => true,
           () => false,
         );
@@ -190,7 +211,7 @@ export class SqlDatabase implements CoreDatabase {
     } catch (error) {
       // All of them mean in practice that the device is full. Other failures are faults of the app.
       if (/SQLITE_(FULL|IOERR)|QuotaExceeded/.test(String(error))) {
-        throw new CoreError(Translate.instant('core.notstored'));
+        throw new DeviceFullError(Translate.instant('core.notstored'));
       }
       throw error;
     }

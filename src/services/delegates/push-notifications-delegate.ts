@@ -97,9 +97,7 @@ export class CorePushNotificationsDelegateService {
     for (const handler of handlers) {
       if (await this.handles(handler, notification)) {
         // Nobody is led there later, out of what they have begun meanwhile.
-        await CoreDomUtils.showOperationModals('core.loading', true, () =>
-          handler.handleClick(notification),
-        );
+        await CoreDomUtils.leadOn(() => handler.handleClick(notification));
         return;
       }
     }

@@ -59,6 +59,23 @@ it('offers the newer app when parts of this one are gone, also where a screen te
   request.mockRestore();
 });
 
+it('offers to load the app again where Firefox never asks anew for a part that didn’t come', async () => {
+  const page = '<script type="module" src="main-own.js"></script>';
+  const request = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(page));
+  const browser = vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Firefox/153.0');
+  const own = Object.assign(document.createElement('script'), { type: 'module' });
+  own.setAttribute('src', 'main-own.js');
+  document.head.append(own);
+
+  const error = new TypeError('error loading dynamically imported module: x.js');
+  void CoreDomUtils.showErrorModalDefault(error, 'Other');
+  await vi.waitFor(() => expect(shownText()).toContain('core.partfailed'));
+  await press('core.cancel');
+  own.remove();
+  request.mockRestore();
+  browser.mockRestore();
+});
+
 it('shows a failure with ways out of its own', async () => {
   const openInBrowser = vi.fn();
   const alert = await CoreDomUtils.showErrorModal({

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 
-import { isReplaced } from '@/platform/newer-app';
+import { whyLoadAgain } from '@/platform/newer-app';
 import { makeSingleton } from '@/platform/singleton';
 import { hasUnsavedInput } from '@/platform/unsaved-input';
 import { CoreConfig } from '@/services/config/config';
@@ -32,7 +32,7 @@ export class CoreDomUtilsProvider {
 
   constructor() {
     // Also for failures that screens tell in their place.
-    CoreErrorHelper.onPartMissing = () => void this.offerNewerApp();
+    CoreErrorHelper.onPartMissing = () => void this.offerToLoadAgain();
   }
 
   /** Part of the start: reads whether error dialogs show details. */
@@ -56,7 +56,9 @@ export class CoreDomUtilsProvider {
       return undefined;
     }
     if (CoreErrorHelper.isPartMissing(error)) {
-      return (await this.offerNewerApp()) ?? this.showError(Translate.instant('core.partmissing'));
+      return (
+        (await this.offerToLoadAgain()) ?? this.showError(Translate.instant('core.partmissing'))
+      );
     }
 
     return this.showError(this.getErrorMessage(error) ?? fallback, debugOf(error));
@@ -300,6 +302,14 @@ export class CoreDomUtilsProvider {
     }
   }
 
+  /** The same for what leads people on, such as a link. They can give it up while they wait: see `CoreErrand`. */
+  async leadOn(operation: () => Promise<unknown>): Promise<void> {
+    // All that fails outside is that people give it up.
+    await CoreUtils.ignoreErrors(
+      CoreErrand.run(() => this.showOperationModals('core.loading', true, operation)),
+    );
+  }
+
   // Elements
 
   /** A size for a style: numbers are pixels, and an empty value gives an empty text. */
@@ -351,12 +361,14 @@ export class CoreDomUtilsProvider {
     );
   }
 
-  /** For when parts of this version of the app are gone from the web server. Shows nothing while it has no other one. */
-  private async offerNewerApp(): Promise<CoreAlertHandle | undefined> {
-    if (!(await isReplaced())) {
+  /** For when this page can't get a part of the app any more. Shows nothing when it may only try again. */
+  private async offerToLoadAgain(): Promise<CoreAlertHandle | undefined> {
+    const reason = await whyLoadAgain();
+    if (!reason) {
       return undefined;
     }
-    return this.showError(Translate.instant('core.appupdated'), undefined, [
+    const text = reason === 'updated' ? 'core.appupdated' : 'core.partfailed';
+    return this.showError(Translate.instant(text), undefined, [
       { text: Translate.instant('core.cancel'), role: 'cancel' },
       // The browser asks first where something isn't saved yet.
       { text: Translate.instant('core.continue'), handler: () => location.reload() },

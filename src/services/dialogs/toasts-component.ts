@@ -1,4 +1,10 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+} from '@angular/core';
 
 export interface CoreToast {
   text: string;
@@ -28,10 +34,14 @@ export interface CoreToast {
   host: { role: 'status', popover: 'manual' },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CoreToastsComponent {
+export class CoreToastsComponent implements AfterViewInit {
   toasts: CoreToast[] = [];
 
   private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngAfterViewInit(): void {
+    this.element.showPopover();
+  }
 
   add(toast: CoreToast): void {
     this.toasts = [...this.toasts, toast];

@@ -49,10 +49,15 @@ export class CoreToastsService {
   private component?: CoreToastsComponent;
   private announced?: Promise<CoreToastHandle>;
 
+  /** Makes room for toasts. Screen readers only say what comes into an element that is there. */
+  prepare(): CoreToastsComponent {
+    return (this.component ??= CoreDialogLayer.add(CoreToastsComponent));
+  }
+
   /** Shows a toast. It closes by itself, by its buttons, or by what this answers. */
   async show(options: CoreToastOptions): Promise<CoreToastHandle> {
     const { message, translateMessage, positionAnchor, buttons = [], cssClass } = options;
-    const component = (this.component ??= CoreDialogLayer.add(CoreToastsComponent));
+    const component = this.prepare();
     const text = translateMessage ? Translate.instant(message) : message;
     const close = () => UiZone.run(() => component.remove(toast));
 

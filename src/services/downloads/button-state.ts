@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 
 import { LastingStorage } from '@/platform/lasting-storage';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreSites } from '@/services/sites/sites';
@@ -130,6 +131,7 @@ export class DownloadButtonState {
     LastingStorage.ask();
     try {
       await this.subject.download();
+      void CoreToasts.announce('core.downloaded');
     } catch (error) {
       this.tell(error);
     }

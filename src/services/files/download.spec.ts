@@ -107,6 +107,22 @@ describe('A download', () => {
     expect(Uint8Array.from(written.flatMap((piece) => [...piece]))).toEqual(file);
   });
 
+  it.each([
+    ['is smaller by now than the site has listed', 'application/pdf', 400_000],
+    ['comes as a plain text, since the site doesn’t know its type', 'text/plain', 300_000],
+  ])('takes a file that %s, when no size comes with it', async (_, type, size) => {
+    vi.useFakeTimers();
+    const headers = { 'content-type': type, 'last-modified': 'today' };
+    vi.stubGlobal('fetch', async () => new Response(new Uint8Array(300_000), { headers }));
+    const site = { getPublicConfig: async () => ({}) } as unknown as CoreSite;
+    const { signal } = new AbortController();
+    const loading = download('https://a.example/pluginfile/1/a.odt', { site, signal, size }).then(
+      ({ content }) => new Response(content).blob(),
+    );
+    await vi.advanceTimersByTimeAsync(5000);
+    expect((await loading).size).toBe(300_000);
+  });
+
   it('waits for a small file that shares a slow line with many others', async () => {
     vi.useFakeTimers();
     const pieces = ['Many files ', 'share ', 'a slow line'];

@@ -4,7 +4,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { isNotReached, notReachedError, SiteClosedError } from '@/services/sites/failures';
-import { SITE_CLOSED_STATUS } from '@/services/sites/protocol.contract';
+import { SITE_CLOSED_STATUSES } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUtils } from '@/services/util/utils';
@@ -18,8 +18,6 @@ const LONGEST_SILENCE = 60_000;
 const LONGEST_WAIT_FOR_REST = 15_000;
 /** How long a small file may take to come in: many share the line, which may be slow. */
 const LONGEST_ARRIVAL = 3 * LONGEST_SILENCE;
-/** What no site answers for a file: nothing, and "too many requests", which is over soon. */
-const NO_ANSWERS = [204, 429];
 /** Trains have tunnels. Tries are counted, not minutes: while the device sleeps, nothing is tried. */
 const MOST_TRIES = 15;
 /** Between two tries, in milliseconds. */
@@ -48,6 +46,9 @@ export class FileIsGone extends CoreError {}
 
 /** The file has become another one while it came in. */
 export class FileHasChanged extends CoreError {}
+
+/** The file is larger than `maxSize`. */
+export class FileIsTooLarge extends CoreError {}
 
 /** Loads a file, as the site has it now. A large one comes as a stream, which goes on where a lost connection has cut it off. */
 export async function download(url: string, options: DownloadOptions): Promise<DownloadedContent> {
@@ -85,7 +86,7 @@ async function load(url: string, options: DownloadOptions): Promise<Answer> {
   const size = Number(length);
   if (response.ok && options.maxSize !== undefined && !(size && size <= options.maxSize)) {
     await response.body?.cancel();
-    throw new CoreError('The file is too large to be loaded without a question');
+    throw new FileIsTooLarge('The file is too large to be loaded without a question');
   }
   if ((length ? size : options.size || Infinity) <= SMALL_FILE) {
     const content = await arrival(response.blob(), options.signal, LONGEST_ARRIVAL);
@@ -121,8 +122,12 @@ async function request(
     silence.abort();
     throw error;
   });
-  if (response.status >= 500 || NO_ANSWERS.includes(response.status)) {
-    throw response.status === SITE_CLOSED_STATUS ? new SiteClosedError() : notReachedError();
+  if (SITE_CLOSED_STATUSES.includes(response.status)) {
+    throw new SiteClosedError();
+  }
+  // No site answers nothing for a file.
+  if (response.status >= 500 || response.status === 204) {
+    throw notReachedError();
   }
 
   return response;
@@ -164,7 +169,10 @@ function isInPlaceOf(url: string, answer: Answer, listedSize = 0): boolean {
   const isTextFile = !type || /^text\/|json$|xml$/.test(type);
   // Some sites call every text a page, and what they don't know a plain text. They change their own pages on the way.
   if (isTextFile ? isWebPage(mimetype) : mimetype.startsWith('text/plain')) {
-    return listedSize > 0 && !isWebPage(type);
+    // Plain texts are often compressed on the way, and have no size then: it shows once they are here.
+    const isSizeKnown = isWebPage(mimetype) || size > 0;
+
+    return listedSize > 0 && isSizeKnown && !isWebPage(type);
   }
 
   return isTextFile
@@ -211,6 +219,8 @@ function streamOf(
   /** Where in the file the reader is: before what is loaded, if the server only sends whole files. */
   let position = 0;
   let tries = 0;
+  /** Where a whole answer has ended before the size that the site lists. */
+  let end: number | undefined;
 
   const goOn = async (error: unknown): Promise<void> => {
     void reader.cancel().catch(() => undefined);
@@ -220,6 +230,7 @@ function streamOf(
       if (rest) {
         reader = rest.body.getReader();
         position = rest.from;
+        end = rest.from ? undefined : end;
         return;
       }
     }
@@ -230,9 +241,12 @@ function streamOf(
     for (;;) {
       try {
         const { value } = await arrival(reader.read(), signal);
-        if (value || loaded >= size) {
+        // The list may be older than the file: what ends twice at the same place is whole. What stands in its place is short.
+        const isWhole = position === loaded && loaded === end && loaded > SMALL_FILE;
+        if (value || loaded >= size || isWhole) {
           return value;
         }
+        end = loaded;
         // Where the server doesn't tell the size, Safari takes what broke off for the whole.
         throw notReachedError();
       } catch (error) {

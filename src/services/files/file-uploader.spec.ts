@@ -1,6 +1,7 @@
-import { isConnectionFailure } from '@/services/sites/failures';
+import { isConnectionFailure, notReachedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreFile } from './file';
 import type { CoreFormFile } from './file-helper';
@@ -38,6 +39,26 @@ describe('CoreFileUploader', () => {
 
     expect(await CoreFileUploader.uploadOrReuploadFiles(files, '')).toBe(5);
     expect(uploaded).toEqual({ 'notes.txt': 'one', 'notes (2).txt': 'two' });
+  });
+
+  it('brings a file once more that a bad line has lost, so that many photos come through', async () => {
+    const arrived: string[] = [];
+    const lost = ['two', 'two', 'three'];
+    vi.spyOn(CoreFile, 'readFile').mockResolvedValue(new File([], 'photo'));
+    vi.spyOn(CoreSites, 'getSite').mockResolvedValue({
+      write: async () => ({ itemid: 1 }),
+      upload: async (_: number, name: string) => {
+        if (lost[0] === name) {
+          lost.shift();
+          throw notReachedError();
+        }
+        arrived.push(name);
+      },
+    } as unknown as CoreSite);
+    vi.spyOn(CoreWait, 'wait').mockResolvedValue();
+    const files = ['one', 'two', 'three'].map((name) => ({ name, fullPath: `tmp/${name}` }));
+    await CoreFileUploader.uploadOrReuploadFiles(files as CoreFormFile[], '', '', 'account');
+    expect(arrived).toEqual(['one', 'two', 'three']);
   });
 
   it('sends a file of the site again right after a sign-in, when the key to files is not back yet', async () => {

@@ -1,12 +1,15 @@
 import { Injectable } from '@angular/core';
 
+import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
+import { isNotReached, SiteClosedError } from '@/services/sites/failures';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { type CoreFileTypeList, isAccepted, readAcceptedTypes } from './accepted-types';
 import { download, FileIsGone } from './download';
 import './draft-files.contract';
@@ -17,6 +20,11 @@ import { parentOf } from './folders';
 
 /** People wait while files are compared. In milliseconds. */
 const LONGEST_LOOK = 10_000;
+/** For one file, on a line that loses answers. */
+const MOST_TRIES = 3;
+const BETWEEN_TRIES = 1000;
+/** A site that has kept silent for so many milliseconds gets the next try later. */
+const LONGEST_TRY = 50_000;
 
 /** Names a file in a draft area. */
 export type CoreDraftFile = Pick<CoreSiteFile, 'filename' | 'filepath'>;
@@ -41,7 +49,7 @@ export class CoreFileUploaderProvider {
     const names = namesInDraft(files);
     for (const file of files) {
       if (CoreUtils.isFileEntry(file)) {
-        await site.upload(draftId, names.get(file)!, await CoreFile.readFile(file));
+        await bring(site, draftId, names.get(file)!, await CoreFile.readFile(file));
       }
     }
   }
@@ -62,7 +70,7 @@ export class CoreFileUploaderProvider {
     const names = namesInDraft(files);
     for (const file of files) {
       if (!CoreUtils.isFileEntry(file)) {
-        await site.upload(itemid, names.get(file)!, await loadToKeep(site, file));
+        await bring(site, itemid, names.get(file)!, await loadToKeep(site, file));
       }
     }
     await this.uploadFiles(itemid, files, siteId);
@@ -228,6 +236,30 @@ export class CoreFileUploaderProvider {
 }
 
 export const CoreFileUploader = makeSingleton(CoreFileUploaderProvider);
+
+/**
+ * Else one lost answer would have all files begin anew, and many photos might never come through a bad line. Should the site have
+ * the file already, it replaces itself there.
+ */
+async function bring(
+  site: CoreSite,
+  itemid: number,
+  name: string,
+  content: Blob,
+  tries = MOST_TRIES,
+): Promise<void> {
+  const began = Date.now();
+  try {
+    await site.upload(itemid, name, content);
+  } catch (error) {
+    const isLost = isNotReached(error) && !(error instanceof SiteClosedError);
+    if (!isLost || tries === 1 || !CoreNetwork.isOnline() || Date.now() - began > LONGEST_TRY) {
+      throw error;
+    }
+    await CoreWait.wait(BETWEEN_TRIES);
+    await bring(site, itemid, name, content, tries - 1);
+  }
+}
 
 /** In a folder of its own, so that it replaces no other one. */
 async function copyInto(folderPath: string, file: CoreLocalFile): Promise<CoreLocalFile> {

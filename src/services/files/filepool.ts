@@ -501,7 +501,8 @@ export class CoreFilepoolProvider {
 
   private storageOf(siteId: string): PoolStorage {
     let storage = this.storages.get(siteId);
-    if (!storage) {
+    // Another tab may have removed the account.
+    if (!storage || storage.records.isOver) {
       storage = new PoolStorage(siteId);
       this.storages.set(siteId, storage);
       UiZone.runOutside(() => setTimeout(() => storage!.clean(), CLEAN_AFTER));

@@ -3,7 +3,7 @@ import { CoreCanceledError } from '@/services/errors/errors';
 import { type CoreEventObserver } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreUrl } from '@/services/text/url';
-import { download, type DownloadedContent, FileHasChanged } from './download';
+import { download, type DownloadedContent, FileHasChanged, FileIsTooLarge } from './download';
 import { CoreFile } from './file';
 import { toFileName } from './file-paths';
 import type { CoreFileProgress } from './filepool';
@@ -67,7 +67,12 @@ export class PoolDownloads {
     const key = keyOf(site.id, source.id);
     const running = this.runs.get(key);
     if (running) {
-      return running.promise;
+      return running.promise.catch((error) => {
+        // What is only shown gives up sooner than what somebody wants to have.
+        const isWanted = error instanceof FileIsTooLarge && source.maxSize === undefined;
+
+        return isWanted ? this.run(site, source, store) : Promise.reject(error);
+      });
     }
 
     const abort = new AbortController();

@@ -36,8 +36,13 @@ export class PoolRecords {
   private readonly database: CoreDatabase;
   private sizes?: Promise<StoredSizes>;
 
-  constructor(siteId: string) {
+  constructor(private readonly siteId: string) {
     this.database = CoreDb.site(siteId);
+  }
+
+  /** Whether the account has left the device since and is back: then it has another database. */
+  get isOver(): boolean {
+    return this.database !== CoreDb.site(this.siteId);
   }
 
   async get(id: string): Promise<PoolFile | undefined> {

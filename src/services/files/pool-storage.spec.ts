@@ -1,6 +1,8 @@
 import { beginTurn, endTurn } from '@/platform/tab-turn';
+import { CoreDb } from '@/services/db/db';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreFile } from './file';
+import { CoreFilepool } from './filepool';
 import { PoolStorage } from './pool-storage';
 
 it.each([
@@ -66,4 +68,15 @@ it('lets files go that were only shown, weeks after somebody has last seen them'
   expect([...(await records.getAll(ids)).keys()]).toEqual(['old']);
   vi.useRealTimers();
   vi.unstubAllGlobals();
+});
+
+it('has files again for an account that another tab has removed, once it comes back', async () => {
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  await accounts.signIn('https://college.example');
+  expect(await CoreFilepool.getSiteSize(siteId)).toBe(0);
+  await CoreDb.app().deleteRecords('core_sites', { id: siteId });
+
+  expect(await accounts.signIn('https://school.example')).toBe(siteId);
+  expect(await CoreFilepool.getSiteSize(siteId)).toBe(0);
 });

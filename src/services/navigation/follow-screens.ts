@@ -80,4 +80,8 @@ function nameScreen(): void {
   }
 }
 
-const isLeftBehind = () => isFocusLost() || !!left?.contains(document.activeElement);
+/** The account's menu gives the focus back to its button beside the tabs, also when a page was chosen there. */
+const isLeftBehind = () =>
+  isFocusLost() ||
+  !!left?.contains(document.activeElement) ||
+  !!document.activeElement?.matches('.mainmenu-tabs [aria-haspopup]');

@@ -65,13 +65,12 @@ export function shownOutlets(contexts: ChildrenOutletContexts): OutletContext[] 
   return isShown ? [context, ...shownOutlets(context.children)] : [];
 }
 
-/** Whether no page of an outlet hides an element, such as that of another tab. */
+/** Whether an element is on a page that shows, or beside all. One that still slides away on the way back doesn't count any more. */
 export const isOnShownPages = (contexts: ChildrenOutletContexts, element: Element) =>
   shownOutlets(contexts).every((context) => {
-    const { views, activeView } = outletOf(context)!.stackCtrl;
-    const page = views.find((view) => view.element.contains(element));
+    const page = outletOf(context)!.stackCtrl.activeView?.element;
 
-    return !page || page === activeView;
+    return !page?.parentElement?.contains(element) || page.contains(element);
   });
 
 /** Whether a navigation failed because no route has that path. */

@@ -73,9 +73,9 @@ export const SITE_CONDITIONS = [
   'profileincomplete',
 ] as const;
 
-/** How a site answers that is closed for maintenance, or has too much to do. */
+/** How a site answers that is closed for maintenance, or has too much to do; or the web server in front of it. */
 export const SITE_CLOSED = 'sitemaintenance';
-export const SITE_CLOSED_STATUS = 503;
+export const SITE_CLOSED_STATUSES = [429, 502, 503, 504];
 
 /** Members in which null says something, such as "not known yet". Any other one that is null counts as absent. */
 export const TELLING_NULLS: ReadonlySet<string> = new Set([

@@ -1,6 +1,15 @@
 import { CoreConstants } from '@/services/constants';
+import { endsSoon } from '@/services/sync/patience';
 import { SITE_BATCH_LIMIT, type SiteAnswer } from './protocol.contract';
 import { answerOf, type SiteCall } from './ws';
+
+/**
+ * So many requests are under way at once, as browsers have it over HTTP/1.1. Over HTTP/2 they set no limit, and the download of a
+ * course would keep a whole site busy.
+ */
+const MOST_AT_ONCE = 6;
+/** After so many milliseconds, one that hangs keeps no other back. */
+const LONGEST_HOLD = 10_000;
 
 interface WaitingRead {
   call: SiteCall;
@@ -42,17 +51,27 @@ export class ReadQueue {
   private async sendWaiting(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;
-    const batch = this.waiting.splice(0);
+    if (this.batchesUnderWay >= MOST_AT_ONCE) {
+      return;
+    }
+    // Half of them are the newest: whoever opens something doesn't wait for the whole download of a course.
+    const half = SITE_BATCH_LIMIT / 2;
+    const batch = [...this.waiting.splice(0, half), ...this.waiting.splice(-half)];
     batch.forEach((read) => read.onSent());
     this.batchesUnderWay++;
 
+    const sending = this.send(batch.map(({ call }) => call));
+    void endsSoon(sending, LONGEST_HOLD).then(() => {
+      this.batchesUnderWay--;
+      if (this.waiting.length && !this.timer) {
+        void this.sendWaiting();
+      }
+    });
     try {
-      const answers = await this.send(batch.map(({ call }) => call));
+      const answers = await sending;
       batch.forEach((read, index) => settle(read, answers[index]));
     } catch (error) {
       batch.forEach((read) => read.reject(error));
-    } finally {
-      this.batchesUnderWay--;
     }
   }
 }

@@ -1,4 +1,5 @@
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { CoreWait } from '@/services/util/wait';
 import { ReadQueue } from './read-queue';
 import { checkSite } from './site-check';
 import { CoreWS } from './ws';
@@ -30,7 +31,12 @@ describe('CoreWS', () => {
     ['the page of a network', () => new Response('<p>Pay here</p>'), 'CoreError'],
     ['JSON of something else', () => Response.json({ result: 3 }), 'CoreError'],
     ['the error of a network', () => Response.json({ error: 'Sign in first' }), 'CoreError'],
-    ['a broken server', () => new Response('', { status: 502 }), 'CoreError'],
+    ['a broken server', () => new Response('', { status: 500 }), 'CoreError'],
+    [
+      'too many at once',
+      () => Response.json({ error: { errorcode: 'toomany' } }, { status: 429 }),
+      'SiteClosedError',
+    ],
     ['a closed site', () => new Response('<h1>503</h1>', { status: 503 }), 'SiteClosedError'],
     [
       'a closed site that says more',
@@ -69,6 +75,43 @@ describe('CoreWS', () => {
     const queue = new ReadQueue((calls) => CoreWS.callBatch('https://a.example', calls, 'token'));
     const reads = [1, 2].map(() => queue.ask(call, () => {}));
     expect(await Promise.all(reads)).toEqual([expected, null]);
+  });
+
+  it('asks for much with a few requests at a time', async () => {
+    Object.assign(CoreConstants.CONFIG, { wsrequestqueuelimit: 10, wsrequestqueuedelay: 0 });
+    let underWay = 0;
+    const atOnce: number[] = [];
+    const queue = new ReadQueue(async (calls) => {
+      atOnce.push(++underWay);
+      await new Promise((resolve) => setTimeout(resolve));
+      underWay--;
+      return calls.map(({ params }) => ({ answer: params }));
+    });
+    const numbers = Array.from({ length: 205 }, (_, index) => index);
+    const reads = numbers.map((params) => queue.ask({ function: 'a', params }, () => {}));
+
+    expect(await Promise.all(reads)).toEqual(numbers);
+    expect(Math.max(...atOnce)).toBe(6);
+  });
+
+  it('keeps nobody behind the download of a course, or behind requests that hang', async () => {
+    Object.assign(CoreConstants.CONFIG, { wsrequestqueuelimit: 10, wsrequestqueuedelay: 0 });
+    vi.useFakeTimers();
+    const asked: unknown[] = [];
+    const queue = new ReadQueue((calls) => {
+      asked.push(...calls.map(({ params }) => params));
+      return asked.length > 10 ? new Promise(() => {}) : CoreWait.wait(100).then(() => []);
+    });
+    const ask = (params: unknown) =>
+      void queue.ask({ function: 'a', params }, () => {}).catch(() => {});
+    Array.from({ length: 200 }).forEach(() => ask('download'));
+    ask('tapped');
+    await vi.advanceTimersByTimeAsync(200);
+    expect(asked).toContain('tapped');
+
+    ask('tapped later');
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect(asked).toContain('tapped later');
   });
 
   it.each([

@@ -8,7 +8,7 @@ import { CoreLogger } from '@/services/util/logger';
 import { currentLocale } from '@/services/util/numbers';
 import { notReachedError, refusalError, SiteClosedError } from './failures';
 import { withoutNulls } from './null-members';
-import { SITE_CLOSED_STATUS } from './protocol.contract';
+import { SITE_CLOSED_STATUSES } from './protocol.contract';
 import type {
   SiteAnswer,
   SiteAnswerOf,
@@ -193,14 +193,16 @@ export class CoreWSProvider {
       if (response.redirected) {
         throw new SiteMovedError(response.url);
       }
-      const isClosed = response.status === SITE_CLOSED_STATUS;
+      const isClosed = SITE_CLOSED_STATUSES.includes(response.status);
       const answer: unknown = await response.json().catch((error) => {
         throw isClosed ? new SiteClosedError() : error;
       });
+      if (isClosed) {
+        // Whatever it calls that, it says nothing of what was sent.
+        throw new SiteClosedError((answer as { error?: Partial<SiteRefusal> })?.error?.message);
+      }
       if (isExpected(answer)) {
-        if (!isClosed) {
-          CoreNetwork.noteAnswer();
-        }
+        CoreNetwork.noteAnswer();
         return answer;
       }
       throw new Error('This is no answer of a site');

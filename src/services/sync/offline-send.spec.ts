@@ -151,6 +151,16 @@ describe('CoreOfflineSend', () => {
     expect(say).not.toHaveBeenCalled();
   });
 
+  it('lets no older version follow what was sent while the device was full', async () => {
+    const save = (data: string, canSend: boolean) =>
+      CoreOfflineSend.run(TEXT, { siteId, id: '1', data, canSend });
+    await save('Crab', false);
+    vi.spyOn(OfflineStore.prototype, 'put').mockRejectedValueOnce(new Error('No room'));
+    await save('Crabs', true);
+    expect(onSite).toEqual(['Crabs']);
+    expect(await waiting()).toEqual([]);
+  });
+
   it('gives up a change that has never left, and says nothing of what the site had before', async () => {
     const SAID: CoreOfflineWork<string> = {
       name: 'test_said',

@@ -180,6 +180,8 @@ export class CoreOfflineSendProvider {
   private readonly refusedOnce = new Set<string>();
   /** The versions that are on their way while nobody waits for them. */
   private readonly beingSent = new Map<string, { isGivenUp: boolean }>();
+  /** What no draft keeps any more while it is being sent. */
+  private readonly left = new Set<string>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -311,6 +313,11 @@ export class CoreOfflineSendProvider {
     void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
   }
 
+  /** For when the draft of what is being sent makes room for the next one: should the site refuse it, it waits here, and tells why. */
+  leave(work: { name: string }, siteId: string, id: string): void {
+    this.left.add(keyOf(work, siteId, id));
+  }
+
   /** Whether the site may have a thing that couldn't be stored, since its answer got lost. */
   mayHaveArrived(work: { name: string }, siteId: string, id: string): boolean {
     return !!this.openSteps.get(keyOf(work, siteId, id))?.some(Boolean);
@@ -414,6 +421,8 @@ export class CoreOfflineSendProvider {
     // Only what is no loss has no group: so it is told from the rest without its feature.
     const group = work.isNoLoss ? '' : toSend.group || work.name;
     const entry = { id, group, data, files, created: Date.now(), saved: nextMoment(), version };
+    const key = keyOf(work, siteId, id);
+    this.left.delete(key);
     const keeping = this.keep(work, siteId, entry, canStore);
     // Only with its outcome can the next page tell whether it was sent. Files of this device come back with the draft.
     const canLeaveBehind =
@@ -425,6 +434,12 @@ export class CoreOfflineSendProvider {
       return stored ? { state: 'stored' } : Promise.reject(problem);
     }
 
+    // On a full device, an older version may go on waiting.
+    const store = await this.storeOf<Data>(work, siteId);
+    const older = stored ? undefined : await store.get(id);
+    if (older) {
+      this.openSteps.keep(key, (await store.getSteps(older)) ?? []);
+    }
     const toBeSent = stored ?? { ...entry, problem: null };
     const sending = this.send(work, siteId, toBeSent, !!stored, entry.saved);
     if (stored && toSend.onNews && !toSend.needsAnswer && !(await endsSoon(sending))) {
@@ -432,15 +447,18 @@ export class CoreOfflineSendProvider {
       return { state: 'stored', isBeingSent: true };
     }
     try {
-      return { state: 'sent', answer: await sending };
+      const answer = await sending;
+      if (older) {
+        await CoreUtils.ignoreErrors(store.delete(id, { version: older.version }));
+      }
+      return { state: 'sent', answer };
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
         // The form goes on with it, so nothing else has to keep it, unless it was stored before.
-        const store = await this.storeOf<Data>(work, siteId);
-        if (stored && !isNew) {
+        if (stored && (!isNew || this.left.delete(key))) {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
-          this.openSteps.keep(keyOf(work, siteId, id), (await store.getSteps(stored)) ?? []);
+          this.openSteps.keep(key, (await store.getSteps(stored)) ?? []);
           await store.delete(id, { version });
         }
         await endsSoon(CoreUtils.ignoreErrors(Promise.resolve(toSend.onNews?.('refused'))));

@@ -264,6 +264,11 @@ export class CoreSitePluginsPluginContentComponent implements OnChanges, OnInit,
     await this.readAnew();
   }
 
+  /** The site has what somebody has typed. Should it not answer what follows, a stored answer serves: nobody sends it twice. */
+  noteSent(): void {
+    this.typed.forget();
+  }
+
   private ask({ component, method, args, preSets }: ReturnType<typeof this.request>): void {
     this.component.set(component);
     this.method.set(method);

@@ -18,6 +18,9 @@ export class CoreSitePluginsCallWSDirective extends CoreSitePluginsCallWSOnClick
     if (this.goBackOnSuccess()) {
       void CoreNavigator.leavePage(this.place);
     } else if (this.refreshOnSuccess()) {
+      if (this.form()) {
+        this.parentContent?.noteSent();
+      }
       void this.parentContent?.refreshContent(true);
     }
     if (message !== undefined) {

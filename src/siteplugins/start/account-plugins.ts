@@ -1,4 +1,4 @@
-import { interval, merge } from 'rxjs';
+import { expand, merge, timer } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreSitePluginsState } from '@/services/delegates/site-plugins';
@@ -18,6 +18,11 @@ const CACHE_KEY = 'CoreSitePlugins:plugins';
 /** Handlers that come within this time are told of together. In milliseconds. */
 const TOGETHER = 50;
 const RETRY = 60_000;
+const LONGEST_PAUSE = 3_600_000;
+/** Each comes after a pause twice as long: a plug-in that is broken stays so, and all others are read anew with it. */
+const FURTHER_TRIES = timer(RETRY).pipe(
+  expand((_, tries) => timer(Math.min(RETRY * 2 ** (tries + 1), LONGEST_PAUSE))),
+);
 
 const logger = CoreLogger.getInstance('CoreSitePluginsInitService');
 
@@ -27,7 +32,7 @@ export class AccountPlugins {
 
   private readonly handlers = new Map<string, RunningHandler>();
   /** What couldn't be read is asked for again. */
-  private readonly retries = merge(CoreNetwork.onChange(), interval(RETRY)).subscribe(() => {
+  private readonly retries = merge(CoreNetwork.onChange(), FURTHER_TRIES).subscribe(() => {
     if (CoreNetwork.isOnline() && this.isIncomplete) {
       void CoreUtils.ignoreErrors(this.load());
     }

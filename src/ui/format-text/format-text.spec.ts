@@ -90,6 +90,19 @@ it('keeps the place of pictures whose size is known, while their address isn’t
   await vi.waitFor(() => expect(image.src).toContain('a.png?key'));
 });
 
+it('has pictures and lines of a fixed size fit narrow screens', async () => {
+  await show({
+    text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
+      <p style="white-space:nowrap;margin-left:336px">A long line</p><pre style="white-space:pre">A listing</pre>`,
+  });
+
+  const [image, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
+  expect(image.outerHTML).toContain('width="800" height="400"');
+  expect(image.style.height).toBe('');
+  expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
+  expect(line.style.marginLeft).toBe('min(336px, 20vw)');
+});
+
 it('opens links in the app if it can, else in the browser', async () => {
   const take = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValueOnce(true);
   const browse = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();

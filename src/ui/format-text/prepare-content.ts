@@ -10,6 +10,8 @@ import { type SiteFileOwner, siteFileAddress } from '../external-content/site-fi
 import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
+const SIDES = ['margin-left', 'margin-right', 'padding-left', 'padding-right'];
+
 /**
  * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. Nobody waits for
  * the addresses of pictures whose size is known: each gets its own as soon as it is there.
@@ -18,6 +20,8 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
   const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
+  body.querySelectorAll<HTMLElement>('img, video').forEach(keepShape);
+  body.querySelectorAll<HTMLElement>('[style]:not(table *, pre, pre *)').forEach(fitScreen);
   body.querySelectorAll<HTMLImageElement>('.core-attached img').forEach(expectPhoto);
   await completeAddresses(body, owner);
   adaptColors(body);
@@ -93,6 +97,38 @@ function reload(source: Element): void {
   const { parentElement: player } = source;
   if (player instanceof HTMLMediaElement && !player.readyState) {
     player.load();
+  }
+}
+
+/**
+ * Many editors write the size of a picture as a style, with which a narrow screen would squeeze it. As attributes, width and
+ * height shrink together.
+ */
+function keepShape(picture: HTMLElement): void {
+  const { style } = picture;
+  const names = ['width', 'height'] as const;
+  if (names.every((name) => /^[\d.]+px$/.test(style[name]))) {
+    for (const name of names) {
+      picture.setAttribute(name, String(Math.round(parseFloat(style[name]))));
+      style.removeProperty(name);
+    }
+  }
+}
+
+/**
+ * Word processors write for paper. On a narrow screen, lines that stay whole would be cut off, and distances from the sides would
+ * leave no room for the words. Tables and listings scroll.
+ */
+function fitScreen({ style }: HTMLElement): void {
+  style.whiteSpace = style.whiteSpace.replace('nowrap', 'normal').replace(/^pre$/, 'pre-wrap');
+
+  const distances = SIDES.filter((side) => parseFloat(style.getPropertyValue(side)) > 0);
+  for (const side of distances) {
+    style.setProperty(side, `min(${style.getPropertyValue(side)}, 20vw)`);
+  }
+  if (style.textIndent.startsWith('-')) {
+    // The first line hangs out into that distance.
+    style.textIndent = distances.length ? `max(${style.textIndent}, -20vw)` : '';
   }
 }
 

@@ -3,12 +3,15 @@ const NO_COLOR = /^(black|#000|#000000|rgb\(0, 0, 0\)|windowtext|inherit|initial
 const NO_BACKGROUND =
   /^(white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(0, 0, 0, 0\)|transparent|inherit|initial|none)$/i;
 
+/** Old texts have attributes and elements for colours. */
+const COLOURED = '[style], [bgcolor], font[color]';
+
 /**
  * Authors choose colours on a white page. Here they get the lightness that the page's scheme needs (see the styles);
  * what has a background of its own keeps them.
  */
 export function adaptColors(container: Element): void {
-  for (const element of container.querySelectorAll<HTMLElement>('[style], [bgcolor]')) {
+  for (const element of container.querySelectorAll<HTMLElement>(COLOURED)) {
     const { style } = element;
     if (NO_BACKGROUND.test(style.backgroundColor) && !style.backgroundImage.includes('(')) {
       style.removeProperty('background');
@@ -17,9 +20,11 @@ export function adaptColors(container: Element): void {
       element.classList.add('core-own-background');
     }
 
-    if (style.color && !NO_COLOR.test(style.color)) {
-      style.setProperty('--written-color', style.color);
+    const color = style.color || element.getAttribute('color');
+    if (color && !NO_COLOR.test(color)) {
+      style.setProperty('--written-color', color);
     }
     style.removeProperty('color');
+    element.removeAttribute('color');
   }
 }

@@ -192,6 +192,11 @@ export class ItemDraftKeeper<Input extends object> {
     return CoreUtils.ignoreErrors(CoreEditorDrafts.read(this.key));
   }
 
+  /** Whether the draft is as it was left here: another form may have it by now. */
+  async isUntouched(): Promise<boolean> {
+    return ((await this.findKept())?.text ?? '') === this.text;
+  }
+
   /** Gives up the draft, for an older one or none. What still stands in the form while its page goes isn't kept again. */
   forget(older?: ItemDraft<Input>): void {
     const { text, files } = this;

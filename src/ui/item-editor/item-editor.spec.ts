@@ -86,6 +86,14 @@ describe('the editor of items', () => {
   function openPage({ canRead = false, id = '', opensByItself = false } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
+    const setValue = text.setValue.bind(text);
+    // What a test sets, somebody has typed. The form itself passes options.
+    text.setValue = (value, options) => {
+      if (!options) {
+        text.markAsDirty();
+      }
+      setValue(value, options);
+    };
     const editor = runInInjectionContext(
       injector,
       () =>
@@ -117,6 +125,19 @@ describe('the editor of items', () => {
     open.add(die);
 
     return { editor, text, die };
+  }
+
+  /** The site is silent to the next note, until the test wants to have its answer. */
+  function keepSilent() {
+    const [begun, ending] = [0, 1].map(() => Promise.withResolvers<void>());
+    const { send } = NOTE;
+    vi.spyOn(NOTE, 'send').mockImplementationOnce(async (note) => {
+      begun.resolve();
+      await ending.promise;
+      return send(note);
+    });
+
+    return { begun: begun.promise, end: ending.resolve };
   }
 
   it('brings back what was never saved, and nothing that was', async () => {
@@ -195,6 +216,86 @@ describe('the editor of items', () => {
     next.editor.forgetDraft();
     next.text.setValue(former);
     expect(next.editor.isChanged()).toBe(false);
+  });
+
+  it.each([undefined, 'site 1'])(
+    'leaves what was begun as it is when its page goes too early (%s)',
+    async (id) => {
+      onSite = { 'site 1': 'Sand' };
+      const first = openPage({ canRead: true });
+      await first.editor.open('place', id);
+      first.text.setValue('Crabs');
+      first.die();
+
+      const second = openPage({ canRead: true });
+      const opening = second.editor.open('place', id);
+      second.die();
+      await opening;
+      const third = openPage({ canRead: true });
+      await third.editor.open('place', id);
+      expect(third.text.value).toBe('Crabs');
+    },
+  );
+
+  it('brings back nothing that was typed and given up while its form was opening', async () => {
+    vi.spyOn(CoreDomUtils, 'showLeaveConfirm').mockResolvedValue(undefined);
+    const { editor, text, die } = openPage();
+    const opening = editor.open('place');
+    text.setValue('Crabs');
+    await editor.canLeave();
+    die();
+    await opening;
+
+    const next = openPage();
+    await next.editor.open('place');
+    expect(next.text.value).toBe('');
+  });
+
+  it.each(['takes', 'refuses'] as const)(
+    'loses nothing when somebody begins the next item before the site %s the last one',
+    async (state) => {
+      const { begun: isAsked, end: endSilence } = keepSilent();
+      const first = openPage();
+      await first.editor.open('place');
+      first.text.setValue('Crabs');
+      const saving = first.editor.save();
+      await isAsked;
+      first.die();
+
+      const second = openPage();
+      await second.editor.open('place');
+      second.text.setValue('Eels');
+      answer = state;
+      endSilence();
+      await saving;
+      const refused = await CoreOfflineSend.getEntries(NOTE, siteId);
+      expect([...Object.values(onSite), ...refused.map(({ data }) => data.text)]).toEqual([
+        'Crabs',
+      ]);
+      expect(await findBegun([NOTE], siteId, 'place')).toEqual([]);
+      second.die();
+      const third = openPage();
+      await third.editor.open('place');
+      expect(third.text.value).toBe('Eels');
+    },
+  );
+
+  it('brings back what the site has refused once its page had gone', async () => {
+    const { begun, end } = keepSilent();
+    const { editor, text, die } = openPage();
+    await editor.open('place');
+    text.setValue('Crabs');
+    const saving = editor.save();
+    await begun;
+    die();
+    answer = 'refuses';
+    end();
+    await saving;
+
+    const next = openPage();
+    await next.editor.open('place');
+    expect(next.text.value).toBe('Crabs');
+    expect(await CoreOfflineSend.getEntries(NOTE, siteId)).toEqual([]);
   });
 
   it('has what waits sent while its form stays open, until somebody changes it there', async () => {
@@ -333,6 +434,34 @@ describe('the editor of items', () => {
     expect(editor.isChanged()).toBe(true);
     await editor.save();
     expect(onSite['site 1']).toBe('7');
+  });
+
+  it('follows the site again once somebody has taken over what others have written', async () => {
+    const { editor, text } = openPage({ canRead: true, opensByItself: true });
+    onSite = { 'site 1': '7' };
+    await editor.open('place', 'site 1');
+    text.setValue('6');
+    const others = (grade: string) => {
+      onSite = { 'site 1': grade };
+      timeOnSite++;
+      return editor.look();
+    };
+    await others('9');
+    editor.switch();
+    await others('8');
+    expect(text.value).toBe('8');
+    expect(editor.isChanged()).toBe(false);
+  });
+
+  it('has nothing of what was written before in the form of the next item', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { editor, text } = openPage({ canRead: true });
+    await editor.open('place');
+    text.setValue('Crabs');
+    await editor.save();
+    await editor.open('place', 'site 1');
+    expect(text.value).toBe('Sand');
+    expect(editor.isChanged()).toBe(false);
   });
 
   it('shows what others have written to whoever saves again right after a refusal', async () => {
@@ -676,4 +805,36 @@ describe('the editor of items', () => {
     expect(last.box.text()).toBe('');
     last.die();
   });
+
+  it.each([
+    ['takes', ''],
+    ['refuses', 'Tw'],
+  ] as const)(
+    'loses nothing when a box is opened again before the site %s the last text',
+    async (state, begun) => {
+      const { begun: isAsked, end: endSilence } = keepSilent();
+      const first = openBox();
+      await first.box.open('place');
+      first.box.write('One');
+      const saving = first.box.send();
+      first.box.write(begun);
+      await isAsked;
+      first.die();
+
+      const second = openBox();
+      await second.box.open('place');
+      expect(second.box.text()).toBe(begun);
+      second.box.write('Two');
+      answer = state;
+      endSilence();
+      await saving;
+      const refused = await CoreOfflineSend.getEntries(NOTE, siteId);
+      expect([...Object.values(onSite), ...refused.map(({ data }) => data.text)]).toEqual(['One']);
+      second.die();
+      const third = openBox();
+      await third.box.open('place');
+      expect(third.box.text()).toBe('Two');
+      third.die();
+    },
+  );
 });

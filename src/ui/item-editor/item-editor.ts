@@ -1,15 +1,12 @@
-import { computed, DestroyRef, inject, signal, type WritableSignal } from '@angular/core';
+import { computed, DestroyRef, inject, type Signal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { Observable } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { holdUnsavedInput, restart } from '@/platform/unsaved-input';
-import type { CoreActivitySync } from '@/services/course/activity-sync';
 import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
-import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -17,17 +14,15 @@ import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreEditLock } from '@/services/sync/edit-lock';
 import { newItemId } from '@/services/sync/item-ids';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendResult,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
+import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
+import { FilledForm, type WithFiles } from './filled-form';
 import {
   type ItemDraft,
   ItemDraftKeeper,
@@ -39,68 +34,12 @@ import {
 
 const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
-/** What a change builds on; where items have files, also whether the site has those in the form. */
-export type CoreEditBase<Input> = SiteChangeBase &
-  (Input extends { files: unknown } ? { hasSameFiles: boolean } : object);
-
-/** What an editor has to know of its items. */
-export interface CoreEditedItems<Input, Data, Answer> {
-  /** What people fill in: a `FormGroup`. Where files belong to an item, they are its `files`. */
-  form: {
-    getRawValue(): Input;
-    patchValue(input: Partial<Input>): void;
-    readonly valueChanges: Observable<unknown>;
-    markAsPristine?(): void;
-    get?(name: string): { dirty: boolean } | null;
-  };
-  /** How it is sent. It needs `getItemId`. */
-  work: CoreOfflineWork<Data, Answer>;
-  /** What sends it later. */
-  sync: { component: string } & Partial<
-    Pick<CoreActivitySync, 'announce' | 'canSave' | 'syncUnsent'>
-  >;
-  /** Names a new item, where its name has to say something. */
-  createId?(): string;
-  /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
-  fill(data: Data): Partial<Input> | undefined;
-  /**
-   * What `getTitle`, `getText` and `canSave` of the work need to know, and isn't in the form by the same name: people can read
-   * what they have begun also where its form is gone.
-   */
-  describe?(input: Input): Partial<Data>;
-  /**
-   * Sends what is in the form, or stores it. Answers nothing when the site refuses it; the form then keeps everything. For
-   * what others can change too, the site gets the `base`, and the data that waits has it as well.
-   */
-  save(
-    id: string,
-    input: Input,
-    base: CoreEditBase<Input>,
-  ): Promise<CoreSendResult<Answer> | undefined>;
-  /** What the site has now, where people can change that as well; nothing for what it doesn't have yet. */
-  read?(
-    id: string,
-    readingStrategy: CoreSitesReadingStrategy,
-  ): Promise<SiteVersion<Input> | undefined>;
-  /**
-   * For a form that nobody has asked for, as it comes with its page: until somebody changes something there, what waits is sent.
-   * Whoever opens a form to change what waits finds it here as long as they need, since the site may take no change later.
-   */
-  opensByItself?: boolean;
-}
-
 /** The version that the form doesn't show; people can have either. */
 interface OtherVersion<Input> extends VersionAside<Input> {
   kind: 'draft' | 'original' | 'changed';
 }
 
-type SiteVersion<Input> = Partial<Input> & { timemodified: number };
-
 type SavedItem<Input> = KeptItem<Input> & { isStored: boolean };
-
-interface WithFiles {
-  files?: CoreFormFile[];
-}
 
 /**
  * Where people write an item that the site may not have yet. What they write is safe from the first letter on, whatever
@@ -121,10 +60,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Whether there is something on this device that can be given up. */
   readonly canDiscard = computed(() => this.isStored() || this.isClosed());
   /** What is in the form. */
-  readonly input: WritableSignal<Input>;
-  readonly isChanged = computed(
-    () => this.state() !== 'closed' && JSON.stringify(this.input()) !== this.filled(),
-  );
+  readonly input: Signal<Input>;
+  readonly isChanged = computed(() => this.state() !== 'closed' && this.form.isChanged());
   /** The form on the screen. */
   element?: Element;
 
@@ -134,8 +71,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly lock: CoreEditLock;
-  /** What the form was filled with. */
-  private readonly filled = signal('');
+  private readonly form: FilledForm<Input>;
   private blank?: Input;
   private place: string | number = '';
   private about: string | number = '';
@@ -163,7 +99,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
     this.createId = items.createId ?? newItemId;
     this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
-    this.input = signal(items.form.getRawValue());
+    this.form = new FilledForm(items.form);
+    this.input = this.form.input;
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
     // With its keyboard, people leave a field, though it keeps the focus.
@@ -214,10 +151,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.place = place;
     this.about = about;
     this.opened = id;
-    this.blank ??= structuredClone(this.items.form.getRawValue());
+    this.blank ??= structuredClone(this.form.read());
     // What differs from this once it is open, somebody has written meanwhile.
     this.note();
-    this.filled.set(JSON.stringify(this.input()));
+    this.form.filled = this.input();
     this.opening = id ? this.openItem(id, readingStrategy) : this.openNew();
     try {
       return await this.opening;
@@ -245,7 +182,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return undefined;
     }
     const { items, siteId } = this;
-    const item = { id: this.id(), input: items.form.getRawValue(), time: nextMoment() };
+    const item = { id: this.id(), input: this.form.read(), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
     let result: CoreSendResult<Answer> | undefined;
@@ -257,7 +194,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
         if (result.state === 'sent') {
           this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
         }
-        if (this.stays) {
+        if (this.isDestroyed) {
+          this.endLate();
+        } else if (this.stays) {
           // People may go on with it before the page has read anew.
           this.begin(this.id(), {}, item.input);
           this.keep();
@@ -269,6 +208,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
             void this.look();
           }
         }
+      } else if (this.isDestroyed && !this.isWritten(item.input)) {
+        this.endLate();
       } else {
         this.state.set('editing');
         this.note();
@@ -300,11 +241,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    */
   goOn(): void {
     const { saved } = this;
-    const isWritten =
-      saved && JSON.stringify(this.items.form.getRawValue()) !== JSON.stringify(saved.input);
-    if (this.state() === 'closed' && isWritten) {
+    if (this.state() === 'closed' && saved && this.isWritten(saved.input)) {
       this.beginAgain(saved);
     }
+  }
+
+  /** Whether somebody has changed the form since it had this. */
+  private isWritten(input: Partial<Input>): boolean {
+    return JSON.stringify(this.form.read()) !== JSON.stringify(input);
   }
 
   /** Somebody has typed in a field, or left one. Those who show the form say so: what has waited for that follows the site. */
@@ -357,9 +301,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** For a form that stays on the screen: the next item, with these fields as they are. */
   async next(kept: (keyof Input)[] = []): Promise<void> {
-    const input = this.items.form.getRawValue();
+    const input = this.form.read();
     const fields = kept.map((name) => [name, input[name]]);
-    this.items.form.patchValue({ ...structuredClone(this.blank), ...Object.fromEntries(fields) });
+    this.form.put({ ...structuredClone(this.blank), ...Object.fromEntries(fields) });
     await this.open(this.place, undefined, this.about);
   }
 
@@ -368,19 +312,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    * read anew. What waits is sent as it is, whatever stands in the form.
    */
   async stay(place: string | number, saved: Input): Promise<void> {
-    const { form } = this.items;
+    const { form } = this;
     this.stays = true;
     if (this.state() === 'opening') {
       await this.untilOpened();
     }
     if (this.state() === 'closed') {
-      form.patchValue(saved);
+      form.put(saved);
       await this.open(place);
     } else if (this.state() === 'editing') {
       const isTouched = this.isChanged();
-      this.filled.set(JSON.stringify(saved));
+      form.filled = saved;
       if (!isTouched) {
-        form.patchValue(saved);
+        form.put(saved);
       }
       this.other.update((other) =>
         other?.kind === 'original' ? { ...other, input: saved } : other,
@@ -392,8 +336,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
   setAside(): void {
     if (this.isChanged() && this.state() === 'editing') {
-      const input = JSON.parse(this.filled()) as Input;
-      this.other.set({ kind: 'original', input, time: this.time });
+      this.other.set({ kind: 'original', input: this.form.filled, time: this.time });
       this.switch();
     }
   }
@@ -433,9 +376,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
-    const { form } = this.items;
+    const { form } = this;
     const { kind, input, time } = this.other()!;
-    const shown = form.getRawValue();
+    const shown = form.read();
     // What somebody has written beside a draft is one, too.
     const isWritten = kind === 'draft' && this.isChanged();
     this.other.set({
@@ -443,9 +386,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       input: shown,
       time: isWritten ? this.time : time,
     });
-    form.patchValue(input);
+    form.put(input);
+    if (kind !== 'draft') {
+      // Nobody here has written this.
+      form.forgetDecisions();
+    }
     if (kind === 'changed') {
-      this.filled.set(JSON.stringify(this.input()));
+      form.filled = this.input();
     }
   }
 
@@ -456,7 +403,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
   note(): void {
-    this.input.set(this.items.form.getRawValue());
+    this.form.note();
     if (this.state() === 'editing') {
       this.keep();
     }
@@ -464,13 +411,21 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   // Opening.
 
+  /** Whether the page has gone while its form was opening, and nobody has typed there: what was begun before stays as it is. */
+  private get wasLeft(): boolean {
+    return this.isDestroyed && !this.isChanged();
+  }
+
   private async openNew(): Promise<undefined> {
     this.onSite = undefined;
-    const blank = JSON.parse(this.filled()) as Input;
+    const blank = this.form.filled;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await this.getWaiting(draft.id));
+    if (this.wasLeft) {
+      return;
+    }
     if (draft && !this.isChanged()) {
       this.begin(draft.id, baseOf(draft.base), blank);
       this.isStored.set(!!entry);
@@ -506,12 +461,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     if (!sent || read) {
       await this.fill(id, readingStrategy, entry, draft?.base);
-    } else if (draft) {
+    } else if (draft && !this.wasLeft) {
       // Under its id, what was written since changes what the site has.
-      this.begin(id, {}, JSON.parse(this.filled()) as Input);
-    } else {
+      this.begin(id, {}, this.form.filled);
+    } else if (!draft) {
       this.id.set(sent.itemId);
       return sent.answer;
+    }
+    if (this.state() !== 'editing') {
+      return undefined;
     }
     if (draft) {
       this.offer(draft, draft.id !== id);
@@ -544,9 +502,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     entry?: CoreOfflineEntry<Data>,
     draftBase?: SiteChangeBase,
   ): Promise<void> {
-    const { form, fill } = this.items;
+    const { items, form } = this;
     const isHere = !!entry || !!draftBase;
-    const reading = Promise.resolve(this.items.read?.(id, readingStrategy));
+    const reading = Promise.resolve(items.read?.(id, readingStrategy));
     // What lies here can be changed without the site.
     const onSite = await (isHere ? answerSoon(reading) : reading);
     if (isHere && !onSite) {
@@ -560,29 +518,20 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const hasFiles = 'files' in this.blank!;
     const { files: there = [] } = entry ?? ((onSite ?? {}) as WithFiles);
     const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
-    const waiting = entry && fill(entry.data);
+    const waiting = entry && items.fill(entry.data);
     const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
-    const editid = await CoreOfflineSend.getEditId(this.items.work, this.siteId, id);
-    const written = this.findWritten();
-    form.patchValue({ ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>);
-    const filled = form.getRawValue();
-    form.patchValue(written);
+    const editid = await CoreOfflineSend.getEditId(items.work, this.siteId, id);
+    if (this.wasLeft) {
+      return;
+    }
+    const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
+    const filled = form.fill(item);
     this.begin(id, { timemodified, ...(editid && { editid }), ...baseOf(entry?.data) }, filled);
     this.isStored.set(!!entry);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
     }
-  }
-
-  /** The fields that somebody has decided on since the form was filled, be it for the same again. */
-  private findWritten(): Partial<Input> {
-    const filled = JSON.parse(this.filled()) as Input;
-    const isWritten = ([name, value]: [string, unknown]) =>
-      this.items.form.get?.(name)?.dirty ||
-      JSON.stringify(value) !== JSON.stringify(filled[name as keyof Input]);
-
-    return Object.fromEntries(Object.entries(this.input()).filter(isWritten)) as Partial<Input>;
   }
 
   private baseFor(input: Input): CoreEditBase<Input> {
@@ -595,7 +544,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** Lists of files change in place in the form, and don't here. */
-  private noteOnSite(onSite?: SiteVersion<Input>): void {
+  private noteOnSite(onSite?: CoreItemOnSite<Input>): void {
     const { files } = (onSite ?? {}) as WithFiles;
     this.onSite = onSite && { ...onSite, ...(files && { files: [...files] }) };
   }
@@ -606,13 +555,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.time = nextMoment();
     this.typedIn = undefined;
     this.isOutdated = false;
-    this.items.form.markAsPristine?.();
+    this.form.forgetDecisions();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
     this.problem.set(null);
     this.other.set(undefined);
-    this.input.set(this.items.form.getRawValue());
-    this.filled.set(JSON.stringify(filled ?? this.input()));
+    this.form.note();
+    this.form.filled = filled ?? this.input();
     this.state.set('editing');
     // What was being saved may be safe only once its page has gone.
     this.closeDraft = this.isDestroyed ? undefined : this.draft.open();
@@ -670,7 +619,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const onSite = await CoreUtils.ignoreErrors(
       Promise.resolve(this.items.read?.(id, readingStrategy)),
     );
-    if (!onSite || this.id() !== id || this.state() !== 'editing') {
+    if (!onSite || this.id() !== id || this.state() !== 'editing' || this.isDestroyed) {
       return;
     }
     const isToFollow = !this.isStored() && onSite.timemodified > this.base.timemodified;
@@ -695,31 +644,22 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Fills in what the site has, where nobody has changed anything here. */
   follow(onSite: Partial<Input>): void {
-    const { form } = this.items;
-    const filled = JSON.parse(this.filled()) as Input;
-    const written = this.findWritten();
-    const followed = Object.entries(onSite).filter(
-      ([name]) => name in filled && !(name in written),
-    );
-    form.patchValue(Object.fromEntries(followed) as Partial<Input>);
-    const shown = form.getRawValue();
-    followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
-    this.filled.set(JSON.stringify(filled));
+    this.form.follow(onSite);
     this.keep();
   }
 
   /** Shows that the site has a newer version. From now on, the person knows of it. */
-  private compare(onSite: Partial<Input> & { timemodified: number }): void {
+  private compare(onSite: CoreItemOnSite<Input>): void {
     const { timemodified } = onSite;
     if (timemodified > this.base.timemodified) {
       this.base = { ...this.base, timemodified };
       // What was sent from here is no news.
-      const filled = JSON.parse(this.filled()) as Input;
-      if (this.differs(onSite) && this.differs(onSite, filled)) {
+      const { filled } = this.form;
+      if (this.form.differs(onSite) && this.form.differs(onSite, filled)) {
         this.other.set({ kind: 'changed', input: onSite, time: timemodified * 1000 });
         if (!this.isStored() && !this.isChanged()) {
           // Somebody has decided for what the site had before: now that is a change.
-          this.filled.set(JSON.stringify({ ...filled, ...onSite }));
+          this.form.filled = { ...filled, ...onSite };
           this.keep();
         }
       }
@@ -754,23 +694,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { place, opened, about, blank } = this;
     this.release();
     this.state.set('closed');
-    this.items.form.patchValue(structuredClone(blank!));
+    this.form.put(structuredClone(blank!));
     if (await this.open(place, opened, about).catch(() => true)) {
       // The page knows what to show then.
       await restart(() => location.reload());
     }
-  }
-
-  private differs(input: Partial<Input>, from = this.input()): boolean {
-    const isOther = ([name, shown]: [string, unknown]) => {
-      const value = input[name as keyof Input];
-
-      return name === 'files'
-        ? CoreFileUploader.areFileListDifferent(shown as CoreFormFile[], value as CoreFormFile[])
-        : JSON.stringify(shown) !== JSON.stringify(value);
-    };
-
-    return Object.entries(from).some((field) => field[0] in input && isOther(field));
   }
 
   // Drafts.
@@ -783,9 +711,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private async readDraft(
     keeper: ItemDraftKeeper<Input>,
   ): Promise<KeptItemDraft<Input> | undefined> {
+    const { work } = this.items;
     const draft = await keeper.read();
-    if (draft && !(await isSaved(this.items.work, this.siteId, draft))) {
-      return draft;
+    if (draft) {
+      CoreOfflineSend.leave(work, this.siteId, draft.id);
+      if (!(await isSaved(work, this.siteId, draft))) {
+        return draft;
+      }
     }
     keeper.keep();
 
@@ -794,7 +726,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Shows a draft. When the site has a newer version than the draft builds on, or somebody writes already, it is only offered. */
   private offer({ input, base, time, aside }: KeptItemDraft<Input>, isNewest: boolean): void {
-    if (!this.differs(input)) {
+    if (!this.form.differs(input)) {
       return;
     }
     this.other.set({ kind: 'draft', input, time });
@@ -816,7 +748,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     const aside = this.draftAside;
     if (isChanged) {
-      const draft = this.draftOf(this.items.form.getRawValue());
+      const draft = this.draftOf(this.form.read());
       this.draft.keep({ ...draft, base: this.base, aside });
     } else if (!aside) {
       this.draft.keep();
@@ -860,6 +792,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (this.state() === 'editing') {
       const { draftAside } = this;
       this.draft.forget(draftAside && { ...this.draftOf(draftAside.input), ...draftAside });
+    } else if (this.state() === 'opening') {
+      // Once it is open, what was typed meanwhile becomes no draft.
+      this.form.filled = this.input();
     }
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
   }
@@ -869,6 +804,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('closed');
     this.draft.keep();
     this.unhold();
+  }
+
+  /** The site has answered after the page has gone: by now, the draft may be that of another one, with the next item. */
+  private endLate(): void {
+    this.state.set('closed');
+    this.unhold();
+    if (this.stays || this.items.opensByItself) {
+      this.goOn();
+    }
+    if (this.state() === 'closed') {
+      // Forgets it if it was saved.
+      void CoreUtils.ignoreErrors(this.readDraft(this.draft));
+    }
   }
 
   /** Somebody leaves the item as it is. */
@@ -884,7 +832,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private release(): void {
-    const { files = [] } = this.items.form.getRawValue() as WithFiles;
+    const { files = [] } = this.form.read() as WithFiles;
     this.forgetSaved();
     this.unhold();
     void CoreFileUploader.clearTmpFiles(files);
@@ -898,8 +846,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private unhold(): void {
     this.closeDraft?.();
+    this.closeDraft = undefined;
     this.lock.release();
     this.endInput();
+    // What was typed for this item counts for no other.
+    this.form.forgetDecisions();
   }
 
   private endInput(): void {

@@ -163,6 +163,10 @@ export class CoreMessageBox<Data, Answer> {
     try {
       result = await sending;
     } finally {
+      if (this.isDestroyed && !(await this.draft!.isUntouched())) {
+        // Another box has it by now.
+        this.isOpen.set(false);
+      }
       text.isRefused = !result;
       this.leaving = this.leaving.filter((other) => other !== text || !result);
       if (this.leaving.length && this.leaving.every(({ isRefused }) => isRefused)) {
@@ -197,6 +201,7 @@ export class CoreMessageBox<Data, Answer> {
     const draft = await this.draft!.read();
     const begun: Text[] = [];
     for (const text of draft ? [...(draft.leaving ?? []), draft] : []) {
+      CoreOfflineSend.leave(this.texts.work, this.siteId, text.id);
       if (!(await isSaved(this.texts.work, this.siteId, text))) {
         begun.push(text);
       }

@@ -18,10 +18,13 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { focusForReading, isShown } from '@/services/navigation/focus-place';
 import { destroyAllPages } from '@/services/navigation/framework';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { CoreWait } from '@/services/util/wait';
 import { CoreInnerOutlet } from '../inner-outlet';
 
 /** The row of the item that is open. */
 const SHOWN_ITEM = '[aria-current=page]';
+/** For the heading of an item, in milliseconds. */
+const LONGEST_WAIT = 10_000;
 
 /**
  * A list beside the item chosen from it, on wide screens. The list is an `ion-content` inside this element, which takes
@@ -110,7 +113,7 @@ export class CoreSplitViewComponent {
       return;
     }
     if (this.isBesideItem && element.closest(SHOWN_ITEM)) {
-      this.enterItem();
+      void this.enterItem();
     } else {
       this.chosen = document.activeElement;
     }
@@ -120,7 +123,7 @@ export class CoreSplitViewComponent {
     this.page = page;
     this.arrangeLandmarks();
     if (this.isBesideItem && this.chosen && this.chosen === document.activeElement) {
-      this.enterItem();
+      void this.enterItem();
     }
   }
 
@@ -136,11 +139,29 @@ export class CoreSplitViewComponent {
     }
   }
 
-  private enterItem(): void {
+  private async enterItem(): Promise<void> {
     this.opener = document.activeElement as HTMLElement;
-    const headings = [...(this.page?.querySelectorAll('h1') ?? [])];
-    const heading = headings.find((one) => one.textContent.trim() && isShown(one));
-    focusForReading(heading ?? this.item().nativeElement);
+    const item = this.item().nativeElement;
+    focusForReading(this.findHeading() ?? item);
+    // Some items know their name only once the site has answered.
+    const isWaiting = () => document.activeElement === item;
+    if (isWaiting()) {
+      await CoreWait.waitFor(() => !isWaiting() || !!this.findHeading(), { timeout: LONGEST_WAIT });
+      const heading = this.findHeading();
+      if (heading && isWaiting()) {
+        focusForReading(heading);
+      }
+    }
+  }
+
+  private findHeading(): HTMLElement | undefined {
+    const headings = [...(this.page?.querySelectorAll<HTMLElement>('h1, h2') ?? [])].filter(
+      isShown,
+    );
+    const titles = headings.filter((one) => one.matches('h1'));
+
+    // Beside its list, an item may do without a header.
+    return (titles.length ? titles : headings).find((one) => one.textContent.trim());
   }
 
   private isInItem(element: Element): boolean {

@@ -72,6 +72,16 @@ it('marks itself as the end comes near, and tells the end once', async () => {
   expect(finished).toHaveBeenCalledTimes(1);
 });
 
+it('says now and then how much time is left, for those who hear the page', async () => {
+  const { element, goOn } = await createTimer(320, { timerText: 'Time left' });
+  const said = () => element.querySelector('[role=status]')!.textContent.trim();
+  expect(said()).toBe('');
+  goOn(21);
+  expect(said()).toBe('Time left 5 minutes');
+  goOn(15);
+  expect(said()).toBe('');
+});
+
 it('ends only what the site says is over', async () => {
   const { element, finished, goOn } = await createTimer(1000, {});
   // Somebody leaves the app to set the clock, which looks as if the device had slept.

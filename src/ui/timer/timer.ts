@@ -2,6 +2,7 @@ import {
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
+  computed,
   ElementRef,
   inject,
   input,
@@ -18,6 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UiZone } from '@/platform/ui-zone';
 import { CoreSites } from '@/services/sites/sites';
 import { SiteClock } from '@/services/time/site-clock';
+import { CoreTimeHelper } from '@/services/time/time-helper';
 import { CoreUser } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreSecondsToHMSPipe } from '../pipes/seconds-to-hms';
@@ -26,6 +28,9 @@ const TICK_MS = 200;
 /** With this little time left, nobody hides it. */
 const ALWAYS_SHOWN_SECONDS = 100;
 const DEFAULT_CLASS = 'core-timer-timeleft-';
+/** When screen readers, which pass over a running clock, say how much time is left, in seconds; and how long the text stays. */
+const SPOKEN_TIMES = [600, 300, 60];
+const SPOKEN_FOR = 10;
 
 /**
  * Counts down to a time of the current site, by the site's clock, for which it asks the site by itself. Its element gets
@@ -62,6 +67,12 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   protected readonly timeLeft = signal<number | undefined>(undefined);
   protected readonly showTimeLeft = signal(true);
   protected readonly canHide = signal(false);
+  protected readonly spokenTime = computed(() => {
+    const left = this.timeLeft() ?? 0;
+    const time = SPOKEN_TIMES.find((each) => left <= each && left > each - SPOKEN_FOR);
+
+    return time && this.showTimeLeft() ? CoreTimeHelper.formatTime(time) : '';
+  });
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer?: ReturnType<typeof setInterval>;

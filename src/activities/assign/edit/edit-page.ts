@@ -177,6 +177,8 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     let { lastattempt } = await this.readStatus();
     const canEdit = !!lastattempt?.canedit;
     if (canEdit && assign.timelimit && !lastattempt!.submission?.timestarted) {
+      // Nobody's clock starts while they are elsewhere.
+      await CoreNavigator.untilInSight(this.element);
       await AddonModAssign.startSubmission(assign, siteId);
       ({ lastattempt } = await this.readStatus());
     }

@@ -1,4 +1,11 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  OnDestroy,
+  viewChild,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -15,11 +22,13 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreCourse } from '@/services/course/course';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
+import { focusForReading } from '@/services/navigation/focus-place';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CorePageWithPlaces } from '@/services/navigation/places';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
+import { CoreWait } from '@/services/util/wait';
 import { CoreTagListComponent } from '@/social/tag/components/tag-list';
 import { CoreTag } from '@/social/tag/tag';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -88,6 +97,7 @@ export class AddonModBookContentsPage
     ),
   );
 
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly source = this.manager.getSource();
   private readonly slides =
     viewChild<CoreSwipeSlidesComponent<ChapterSlide>>(CoreSwipeSlidesComponent);
@@ -118,6 +128,7 @@ export class AddonModBookContentsPage
   changeChapter(id?: number): void {
     if (id) {
       this.slides()?.slideToItem({ id });
+      void this.leadToChapter();
     }
   }
 
@@ -133,6 +144,15 @@ export class AddonModBookContentsPage
       },
     });
     this.changeChapter(chapterId);
+  }
+
+  /** The page begins with the new chapter, and so does who reads by ear. */
+  private async leadToChapter(): Promise<void> {
+    await CoreWait.nextTick();
+    const heading = this.element.querySelector<HTMLElement>('.swiper-slide:not([inert]) h2');
+    if (heading) {
+      focusForReading(heading);
+    }
   }
 
   protected async fetchContent(): Promise<void> {

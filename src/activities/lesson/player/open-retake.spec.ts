@@ -1,3 +1,5 @@
+import { TestBed } from '@angular/core/testing';
+
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
 import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
@@ -109,6 +111,8 @@ describe('OpenRetake', () => {
   let siteId: string;
 
   beforeEach(async () => {
+    // What the last test still had on its way may have made the services anew.
+    TestBed.resetTestingModule();
     vi.spyOn(console, 'warn').mockReturnValue();
     accounts = new TestAccounts();
     site = new LessonSite(accounts);
@@ -256,6 +260,54 @@ describe('OpenRetake', () => {
       expect((await opening).page()!.page.id).toBe(2);
     },
   );
+
+  it('knows all that was answered, though a slow site is still getting it', async () => {
+    const retake = await open();
+    accounts.sites.isOffline = true;
+    for (const answer of [10, 20, 41]) {
+      await retake.answer(choose(answer));
+      await retake.goTo(retake.outcome()?.newpageid ?? retake.page()!.page.id);
+    }
+    accounts.sites.isOffline = false;
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    const { answers } = accounts.sites;
+    const [read, take] = [answers.mod_lesson_get_lesson!, answers.mod_lesson_process_page!];
+    answers.mod_lesson_get_lesson = async (...call) => {
+      await CoreWait.wait(700);
+      return read(...call);
+    };
+    answers.mod_lesson_process_page = async (...call) => {
+      await CoreWait.wait(700);
+      return take(...call);
+    };
+    const opening = open();
+    await vi.advanceTimersByTimeAsync(12_000);
+    expect((await opening).page()!.standing).toMatchObject({ answered: 2, correct: 1 });
+  });
+
+  it('keeps nobody at each page who plays while the site is silent', async () => {
+    const retake = await open();
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    const { answers } = accounts.sites;
+    const take = answers.mod_lesson_process_page!;
+    const silence = Promise.withResolvers<void>();
+    answers.mod_lesson_process_page = async (...call) => {
+      await silence.promise;
+      return take(...call);
+    };
+    for (const answer of [10, 21]) {
+      void retake.answer(choose(answer));
+      await vi.advanceTimersByTimeAsync(4500);
+    }
+    await retake.goTo(2);
+    void retake.answer(choose(20));
+    await vi.advanceTimersByTimeAsync(500);
+    expect(retake.outcome()?.correctanswer).toBe(true);
+
+    silence.resolve();
+    await AddonModLessonSync.syncActivity(5, siteId, true);
+    expect(site.steps).toHaveLength(3);
+  });
 
   it('asks the site for each page where the lesson is not for offline use', async () => {
     site.isOffline = false;

@@ -438,7 +438,7 @@ export class OpenRetake {
 
   /** Reads the lesson, once what waits from the last time was sent, and finds out which retake to show. */
   private async readLesson(number?: number): Promise<AddonModLessonLessonData> {
-    const { siteId } = this;
+    const { siteId, cmId } = this;
     this.clock = await SiteClock.of(siteId);
     let lesson = await this.askForLesson();
     const { attemptscount, open } = lesson.access;
@@ -448,6 +448,10 @@ export class OpenRetake {
     this.number = number ?? (isOpen ? attemptscount : Math.max(0, attemptscount - 1));
     if (await AddonModLessonSync.syncFirst(lesson.id, siteId)) {
       lesson = await this.askForLesson();
+    } else if (unsent.length) {
+      // What has reached a slow site meanwhile is stored with the lesson, and waits here no more.
+      const stored = { siteId, readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST };
+      lesson = await AddonModLesson.getLesson(cmId, stored);
     }
     this.lesson.set(lesson);
 

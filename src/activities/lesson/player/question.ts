@@ -18,7 +18,7 @@ import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreItemFormComponent } from '@/ui/item-editor/item-form';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonModLessonHelper } from '../lesson-helper';
-import type { AddonModLessonGiven } from '../lesson-rules.contract';
+import { type AddonModLessonGiven, isGiven } from '../lesson-rules.contract';
 import { AddonModLessonSync, LESSON_STEP } from '../lesson-sync';
 import type { OpenRetake, ShownPage } from './open-retake';
 
@@ -109,7 +109,8 @@ export class AddonModLessonQuestionComponent implements OnInit {
   async send(): Promise<boolean> {
     await this.opening;
 
-    return !!(await this.editor.save());
+    // An empty answer is no matter for the site.
+    return isGiven(this.page().type, this.given()) && !!(await this.editor.save());
   }
 
   protected submit(event: Event): void {

@@ -408,7 +408,9 @@ export class AddonModQuizPlayerPage implements CorePageWithInput, OnInit, OnDest
       await alert?.onDidDismiss();
     } else if (how === 'timeUp') {
       void CoreToasts.show({ message: 'addon.mod_quiz.timeupsubmitted', translateMessage: true });
-    } else if (!isSent) {
+    } else if (isSent) {
+      void CoreToasts.announce('core.sent');
+    } else {
       showStored();
     }
     if (!this.isLeaving) {

@@ -24,12 +24,13 @@ import type { CoreQuestionRecord } from '@/questions/question-record';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreLoadErrorComponent } from '@/ui/load-error/load-error';
 import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { AddonModQuizAttemptInfoComponent } from '../components/attempt-info';
 import { AddonModQuizQuestionCardComponent } from '../components/question-card';
-import { scrollToQuestion } from '../components/scroll-to-question';
+import { focusHeading, scrollToQuestion } from '../components/scroll-to-question';
 import { logQuizEvent, logQuizView } from '../quiz-log';
 import {
   ADDON_MOD_QUIZ_COMPONENT,
@@ -100,6 +101,9 @@ export class AddonModQuizReviewPage extends CoreCoursePageLoad implements OnInit
     }
     if (slot !== undefined) {
       await scrollToQuestion(this.element, slot);
+    } else {
+      await CoreWait.nextTick();
+      focusHeading(this.element);
     }
   }
 

@@ -24,11 +24,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { type Subscription, interval, merge } from 'rxjs';
+import { filter, type Subscription, throttleTime } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CorePlatform } from '@/platform/platform';
 import { PushMessages } from '@/platform/push-messages';
+import { inUiZone } from '@/platform/ui-zone';
 import { CorePushNotifications } from '@/services/device/push-notifications';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreLoadings } from '@/services/dialogs/loadings';
@@ -67,7 +68,7 @@ import { ReadingPlace } from './reading-place';
 import { keepConversation, takeConversation } from './recent-conversations';
 import { Writing } from './writing';
 
-/** Milliseconds after which a message that couldn't be sent is tried again. */
+/** Milliseconds after which a message that couldn't be sent is tried again, once the site answers anything. */
 const RETRY_INTERVAL = 10_000;
 /** The heights of a message of one line, and of the bars above and below the messages. */
 const MESSAGE_HEIGHT = 66;
@@ -216,11 +217,13 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     this.entering.resolve();
     this.place.isShown = true;
     this.watching?.unsubscribe();
-    this.watching = merge(interval(RETRY_INTERVAL), CoreNetwork.onChange()).subscribe(() => {
-      if (this.conversation.messages.areWaiting() && CoreNetwork.isOnline()) {
-        void this.synchronise();
-      }
-    });
+    this.watching = CoreNetwork.reached
+      .pipe(
+        filter(() => this.conversation.messages.areWaiting()),
+        throttleTime(RETRY_INTERVAL),
+        inUiZone,
+      )
+      .subscribe(() => this.synchronise());
     this.watching.add(CorePlatform.resume.subscribe(() => this.comeBack()));
     void this.comeBack();
   }

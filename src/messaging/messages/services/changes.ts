@@ -10,6 +10,9 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonMessages } from './messages';
 
+/** Up to so many milliseconds pass before a site that didn't answer is asked once more. */
+const LONGEST_PAUSE = 60_000;
+
 /**
  * Notices when something in the user's messages changes on the site, while somebody can see the app. Not every device gets
  * pushes, so the site is asked for one number again and again. All who follow it share the question.
@@ -21,6 +24,8 @@ export class AddonMessagesChangesProvider {
   private readonly followers = new Set<AddonMessagesFollower>();
   private asking?: Promise<number | undefined>;
   private timer?: ReturnType<typeof setTimeout>;
+  /** How many questions in a row have failed. After each, the pause is twice as long: the site may have too much to do. */
+  private failures = 0;
 
   constructor() {
     const pushes = CorePushNotificationsDelegate.on('receive').pipe(
@@ -46,11 +51,13 @@ export class AddonMessagesChangesProvider {
 
   /** Asks now. Resolves when all who follow the current site are up to date, or have failed to be. */
   async look(): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId();
+    const site = CoreSites.getCurrentSite();
     const isSeen = document.visibilityState === 'visible';
-    if (!this.followers.size || !siteId || !isSeen || !CoreNetwork.isOnline()) {
+    // Sites may shut out a whole building from which tokens come that have ended.
+    if (!this.followers.size || !site || site.isLoggedOut() || !isSeen || !CoreNetwork.isOnline()) {
       return;
     }
+    const siteId = site.id;
     this.asking ??= this.ask(siteId).finally(() => (this.asking = undefined));
     const version = await this.asking;
     if (version !== undefined) {
@@ -64,6 +71,11 @@ export class AddonMessagesChangesProvider {
     if (version !== undefined) {
       this.versions.set(siteId, version);
     }
+    const failures = version === undefined ? this.failures + 1 : 0;
+    if (failures !== this.failures) {
+      this.failures = failures;
+      this.restart();
+    }
 
     return version;
   }
@@ -73,11 +85,12 @@ export class AddonMessagesChangesProvider {
     clearTimeout(this.timer);
     if (this.followers.size) {
       const interval = Math.min(...[...this.followers].map((follower) => follower.interval));
+      const pause = Math.min(interval * 2 ** this.failures, LONGEST_PAUSE);
       const ask = () => {
         void this.look();
         this.restart();
       };
-      this.timer = UiZone.runOutside(() => setTimeout(ask, interval));
+      this.timer = UiZone.runOutside(() => setTimeout(ask, pause));
     }
   }
 }

@@ -134,7 +134,7 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
   }
 
   protected async run(action: CoreContentLinksActionData): Promise<void> {
-    await CoreDomUtils.showOperationModals('core.loading', true, async () => action.action());
+    await CoreDomUtils.leadOn(async () => action.action());
   }
 
   /** The list may not be there yet, as after a reload, and the notification may stand far down. */

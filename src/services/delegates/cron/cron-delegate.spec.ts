@@ -135,6 +135,21 @@ describe('CoreCronDelegate', () => {
     expect(runs).toEqual(['sync college', 'sync school']);
   });
 
+  it('begins nothing more once the connection has gone, and does it when that is back', async () => {
+    const cutOff = async () => {
+      runs.push('first');
+      network.change({ online: false });
+    };
+    CoreCronDelegate.register(handler('first', { execute: cutOff }));
+    CoreCronDelegate.register(handler('second'));
+    expect(await pass(1)).toEqual(['first']);
+
+    CoreCronDelegate.register(handler('first'));
+    network.change({ online: true });
+    await settle();
+    expect(runs).toContain('second college');
+  });
+
   it('tries again soon after a failure, which keeps nobody else from working', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     const execute = vi.fn().mockRejectedValue(new Error());
@@ -147,6 +162,26 @@ describe('CoreCronDelegate', () => {
     expect(execute).toHaveBeenCalledTimes(2);
     await pass(1);
     expect(execute).toHaveBeenCalledTimes(4);
+  });
+
+  it('gives a site that fails more time after each try, and then goes on as before', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    let isClosed = true;
+    const execute = async (siteId: string) => {
+      runs.push(siteId === school ? 'school' : 'college');
+      if (isClosed && siteId === school) {
+        throw new Error();
+      }
+    };
+    CoreCronDelegate.register(handler('often', { execute, getInterval: () => MINUTE }));
+    const countRuns = async (minutes: number) =>
+      (await pass(minutes)).filter((name) => name === 'school').length;
+
+    // After 1, 2 and 4 minutes, and then every 5.
+    expect(await countRuns(13)).toBe(5);
+    isClosed = false;
+    await pass(5);
+    expect(await countRuns(5)).toBe(5);
   });
 
   it('runs one account when the user asks, never twice at once', async () => {

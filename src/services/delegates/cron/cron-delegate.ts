@@ -48,6 +48,8 @@ export class CoreCronDelegateService {
   private readonly handlers = new Map<string, CoreCronHandler>();
   /** The runs under way, by handler and site. */
   private readonly running = new Map<string, Promise<void>>();
+  /** How often in a row one has failed, by handler and site. */
+  private readonly failures = new Map<string, number>();
   private isLooking = false;
   private hasToLookAgain = false;
   private hasMissedSync = false;
@@ -117,6 +119,10 @@ export class CoreCronDelegateService {
     try {
       await CoreStartup.donePromise;
       for (const [handler, siteId] of await this.findDue()) {
+        if (isSync(handler) && !CoreNetwork.isOnline()) {
+          // All of them run when the connection is back. Firefox would never load their code again if it failed now.
+          continue;
+        }
         await CoreUtils.timeoutPromise(this.run(handler, siteId), PATIENCE).catch((error) =>
           this.logger.warn(`${handler.name} didn't end well`, error),
         );
@@ -174,13 +180,19 @@ export class CoreCronDelegateService {
   }
 
   private async execute(handler: CoreCronHandler, siteId: string, force: boolean): Promise<void> {
-    let isDone = false;
+    const key = keyOf(handler, siteId);
+    const failures = this.failures.get(key) ?? 0;
+    this.failures.set(key, failures + 1);
     try {
       await handler.execute(siteId, force);
-      isDone = true;
+      this.failures.delete(key);
     } finally {
       const interval = await this.getInterval(handler);
-      const wait = isDone ? interval : Math.min(interval, RETRY_AFTER);
+      // Twice as long each time: the site may have too much to do.
+      const retry = Math.min(interval, RETRY_AFTER) * 2 ** failures;
+      const wait = this.failures.has(key)
+        ? Math.min(retry, Math.max(interval, RETRY_AFTER))
+        : interval;
       await CronTimes.setNext(handler.name, siteId, wait);
     }
   }

@@ -92,14 +92,18 @@ export class CoreSearchSiteSearchComponent implements OnInit {
     this.failure.clear();
     const loading = await CoreLoadings.show('core.searching', true);
     try {
-      await this.ready();
-      await this.source().reload();
+      await loading.cancelable(async () => {
+        await this.ready();
+        await this.source().reload();
+      });
 
       return true;
     } catch (error) {
       // What was found before doesn't belong to this search.
       this.source().reset();
-      this.failure.tell(error);
+      if (!CoreDomUtils.isCanceledError(error)) {
+        this.failure.tell(error);
+      }
 
       return false;
     } finally {

@@ -50,6 +50,8 @@ export class AddonModForumPostFormComponent implements AfterViewInit {
 
   /** The id of the post that was sent, changed, or waits for a connection. */
   readonly saved = output<number>();
+  /** Somebody has given up. */
+  readonly cancelled = output<void>();
 
   protected readonly component = ADDON_MOD_FORUM_COMPONENT;
   protected showFiles = false;
@@ -74,6 +76,7 @@ export class AddonModForumPostFormComponent implements AfterViewInit {
   protected async cancel(): Promise<void> {
     if (await CoreUtils.promiseWorks(this.data().confirmDiscard())) {
       this.data().close();
+      this.cancelled.emit();
     }
   }
 

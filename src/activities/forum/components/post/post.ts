@@ -23,6 +23,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
+import { focusForReading } from '@/services/navigation/focus-place';
 import { CoreText } from '@/services/text/text';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreRatingAggregateComponent } from '@/social/rating/aggregate';
@@ -102,13 +103,11 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
 
   private readonly form = viewChild(AddonModForumPostFormComponent);
   private readonly changeDetector = inject(ChangeDetectorRef);
-  private readonly stopWaiting = whenNearScreen(
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
-    () => {
-      this.isNear = true;
-      this.changeDetector.reattach();
-    },
-  );
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly stopWaiting = whenNearScreen(this.element, () => {
+    this.isNear = true;
+    this.changeDetector.reattach();
+  });
 
   ngOnChanges(): void {
     const { subject, message, attachments, offline, author } = this.post();
@@ -208,6 +207,16 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
   private writeOn(): void {
     this.changeDetector.detectChanges();
     this.form()?.focus();
+  }
+
+  /** The form is gone, and with it the focus. */
+  protected returnToPost(): void {
+    this.changeDetector.detectChanges();
+    const find = (part: string) => this.element.querySelector<HTMLElement>(part);
+    const place = find('.reply') ?? find('header');
+    if (place) {
+      focusForReading(place);
+    }
   }
 
   private get replySubject(): string {

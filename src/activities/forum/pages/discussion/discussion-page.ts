@@ -21,6 +21,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
+import { focusForReading, isFocusLost } from '@/services/navigation/focus-place';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
@@ -389,12 +390,17 @@ export class AddonModForumDiscussionPage
   }
 
   private async scrollTo(postId: number): Promise<void> {
-    const find = () => this.element.querySelector(`#addon-mod_forum-post-${postId}`);
+    const find = () => this.element.querySelector<HTMLElement>(`#addon-mod_forum-post-${postId}`);
     await CoreWait.waitFor(() => !!find()?.getClientRects().length, { timeout: 3000 });
     // Texts and pictures may still be on their way.
     for (const delay of [0, 100, 400]) {
       await CoreWait.wait(delay);
       find()?.scrollIntoView({ block: 'start' });
+    }
+    // Who uses a screen reader reads on there, too, unless they have gone on to a control.
+    const post = find();
+    if (post && (isFocusLost() || document.activeElement!.matches('h1'))) {
+      focusForReading(post);
     }
   }
 

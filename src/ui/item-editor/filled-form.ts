@@ -1,0 +1,96 @@
+import { computed, type Signal, signal, type WritableSignal } from '@angular/core';
+
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { CoreEditedForm } from './edited-items';
+
+export interface WithFiles {
+  files?: CoreFormFile[];
+}
+
+/** Tells what somebody has written in a form from what it was filled with. */
+export class FilledForm<Input extends object> {
+  /** What is in the form, as it was noted last. */
+  readonly input: Signal<Input>;
+  readonly isChanged = computed(() => JSON.stringify(this.input()) !== this.filledText());
+
+  private readonly noted: WritableSignal<Input>;
+  /** As text, since lists of files change in place. */
+  private readonly filledText = signal('');
+
+  constructor(private readonly form: CoreEditedForm<Input>) {
+    this.noted = signal(form.getRawValue());
+    this.input = this.noted.asReadonly();
+  }
+
+  read(): Input {
+    return this.form.getRawValue();
+  }
+
+  note(): void {
+    this.noted.set(this.read());
+  }
+
+  put(input: Partial<Input>): void {
+    this.form.patchValue(input);
+  }
+
+  /** What it was filled with. */
+  get filled(): Input {
+    return JSON.parse(this.filledText()) as Input;
+  }
+
+  /** All that differs from this is what somebody has written. */
+  set filled(input: Input) {
+    this.filledText.set(JSON.stringify(input));
+  }
+
+  /** Fills in an item, but for the fields that somebody has decided on already. Answers what the form had without these. */
+  fill(item: Partial<Input>): Input {
+    const written = this.findWritten();
+    this.put(item);
+    const filled = this.read();
+    this.put(written);
+
+    return filled;
+  }
+
+  /** Fills in what is newer, where nobody has changed anything. */
+  follow(newer: Partial<Input>): void {
+    const { filled } = this;
+    const written = this.findWritten();
+    const followed = Object.entries(newer).filter(([name]) => name in filled && !(name in written));
+    this.put(Object.fromEntries(followed) as Partial<Input>);
+    const shown = this.read();
+    followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
+    this.filled = filled;
+  }
+
+  /** From now on, only what differs from `filled` counts as written: fields are no longer `dirty`. */
+  forgetDecisions(): void {
+    this.form.markAsPristine?.();
+  }
+
+  /** Whether another version of the item has something else in one of its fields. */
+  differs(other: Partial<Input>, from = this.input()): boolean {
+    const isOther = ([name, shown]: [string, unknown]) => {
+      const value = other[name as keyof Input];
+
+      return name === 'files'
+        ? CoreFileUploader.areFileListDifferent(shown as CoreFormFile[], value as CoreFormFile[])
+        : JSON.stringify(shown) !== JSON.stringify(value);
+    };
+
+    return Object.entries(from).some((field) => field[0] in other && isOther(field));
+  }
+
+  /** The fields that somebody has decided on since the form was filled, be it for the same again. */
+  private findWritten(): Partial<Input> {
+    const { filled } = this;
+    const isWritten = ([name, value]: [string, unknown]) =>
+      this.form.get?.(name)?.dirty ||
+      JSON.stringify(value) !== JSON.stringify(filled[name as keyof Input]);
+
+    return Object.fromEntries(Object.entries(this.input()).filter(isWritten)) as Partial<Input>;
+  }
+}
