@@ -155,6 +155,7 @@ describe('CoreDb', () => {
       const apply = () => CoreDb.applySchemas(db, db === CoreDb.app() ? [newer] : []);
       await apply();
       expect(await db.getRecord('notes', {})).toMatchObject({ text: 'precious' });
+      await expect(db.countRecords('papers')).rejects.toThrow('core.notstored');
       await former.execute('pragma max_page_count = 1000');
       await apply();
       expect(await db.countRecords('papers')).toBe(0);

@@ -33,6 +33,8 @@ export class SqlDatabase implements CoreDatabase {
   private upgrades: Promise<unknown> = Promise.resolve();
   /** What was installed when the databases left this tab. */
   private readonly former = new Set<CoreDbSchema>();
+  /** Whether tables of a former version serve, since there is no room to upgrade them. */
+  private isOutdated = false;
   /** Resolves to those own schemas that could not be installed. */
   private ownTables?: Promise<CoreDbSchema[]>;
 
@@ -111,6 +113,7 @@ export class SqlDatabase implements CoreDatabase {
       if (!(error instanceof DeviceFullError) || !(await this.hasFormer(schemas))) {
         throw error;
       }
+      this.isOutdated = true;
     }
   }
 
@@ -210,7 +213,9 @@ export class SqlDatabase implements CoreDatabase {
       return await this.send({ ...request, database: this.name });
     } catch (error) {
       // All of them mean in practice that the device is full. Other failures are faults of the app.
-      if (/SQLITE_(FULL|IOERR)|QuotaExceeded/.test(String(error))) {
+      const isFull = /SQLITE_(FULL|IOERR)|QuotaExceeded/.test(String(error));
+      const lacksUpgrade = this.isOutdated && /no such|has no column/.test(String(error));
+      if (isFull || lacksUpgrade) {
         throw new DeviceFullError(Translate.instant('core.notstored'));
       }
       throw error;

@@ -71,11 +71,11 @@ export class SiteCache {
   }
 
   async get(id: string): Promise<StoredAnswer | undefined> {
-    const options = { fields: ['answer', 'time', 'asked'], limit: 1 };
     try {
-      const [row] = await this.siteDatabase.getRecords<StoredAnswer>(TABLE, { id }, options);
+      // With all columns: on a full device, the table may be that of a former version, which lacks some.
+      const row = await this.siteDatabase.getRecord<StoredAnswer>(TABLE, { id });
 
-      return row && { ...row, asked: pastMoment(row.asked ?? 0) };
+      return row && { answer: row.answer, time: row.time, asked: pastMoment(row.asked ?? 0) };
     } catch (error) {
       this.logger.error('A stored answer could not be read', error);
       return undefined;

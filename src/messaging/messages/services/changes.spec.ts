@@ -45,11 +45,17 @@ describe('AddonMessagesChanges', () => {
     expect(await countQuestions(30)).toBeGreaterThan(8);
   });
 
-  it('asks nothing more with a token that has ended', async () => {
+  it('asks nothing more with a token that has ended, and at once with the next one', async () => {
     accounts.sites.answers.core_message_get_version = () => {
       throw new Refusal('sessionended');
     };
     await countQuestions(10);
     expect(await countQuestions(600)).toBe(0);
+
+    vi.useRealTimers();
+    accounts.sites.answers.core_message_get_version = () => ({ version: 2 });
+    await accounts.signIn('https://school.example');
+    const { requests } = accounts.sites;
+    await vi.waitFor(() => expect(requests.flat()).toContain('core_message_get_version'));
   });
 });

@@ -6,6 +6,7 @@ import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { UiZone } from '@/platform/ui-zone';
 import { CorePushNotificationsDelegate } from '@/services/delegates/push-notifications-delegate';
+import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonMessages } from './messages';
@@ -32,6 +33,7 @@ export class AddonMessagesChangesProvider {
       filter(({ notif }) => CoreUtils.isFalseOrZero(notif)),
     );
     merge(CorePlatform.resume, CoreNetwork.onChange(), pushes).subscribe(() => this.look());
+    CoreEvents.on(CoreEvents.SESSION_RENEWED, () => this.look());
   }
 
   getVersion(siteId: string): number | undefined {
