@@ -14,9 +14,10 @@ import { Slots } from './slots';
 const MOST_CONNECTIONS = 4;
 /** For a file that changes while it comes in. */
 const MOST_TRIES = 3;
-/** Up to this size, files are asked for all at once. On a slow line, larger ones would wait too long for their turn. */
+/** Up to this size, files have places of their own: behind larger ones, they would wait long for their turn. */
 const TINY_FILE = 64 * 1024;
-const MOST_TINY_FILES = 50;
+/** As many as browsers have under way over HTTP/1.1. Over HTTP/2 they set no limit, and a folder would keep a whole site busy. */
+const MOST_TINY_FILES = 6;
 
 /** A file of a site that is to be on this device. */
 export interface FileSource {
