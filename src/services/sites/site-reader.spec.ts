@@ -2,6 +2,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreConstants, type CoreAppConfig } from '@/services/constants';
+import { CoreDb } from '@/services/db/db';
 import { CoreError, CoreSiteError, CoreWSError } from '@/services/errors/errors';
 import { nextMoment } from '@/services/util/moments';
 import {
@@ -344,4 +345,12 @@ describe('SiteReader', () => {
     // The answer is found without them.
     expect(await read()).toBe('"opened"');
   });
+});
+
+it('reads what a former version has stored, whose table a full device keeps as it was', async () => {
+  const cache = new SiteCache('a');
+  await cache.store('f:{}', { answer: '3', asked: 5 }, {}, { known: 5, hasExpired: false });
+  await CoreDb.site('a').execute('alter table site_answers drop column asked');
+
+  expect(await cache.get('f:{}')).toMatchObject({ answer: '3', asked: 0 });
 });
