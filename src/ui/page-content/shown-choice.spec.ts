@@ -1,4 +1,5 @@
-import { signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 
 import { CoreShownChoice } from './shown-choice';
 
@@ -36,4 +37,23 @@ it('names what is on its way, and what shows when that can’t be read', async (
   // The site no longer shows it. Another try reads it again.
   show();
   expect(group.value()).toBe(3);
+});
+
+@Component({
+  template: `<input [value]="group.value()" (change)="choose($any($event.target).value)" />`,
+  changeDetection: ChangeDetectionStrategy.OnPush,
+})
+class Groups {
+  readonly group = new CoreShownChoice(() => 'Reef');
+  choose = (group: string) => this.group.choose(group, async () => false);
+}
+
+it('has the list go back, too, when the failure is known at once', async () => {
+  const fixture = TestBed.createComponent(Groups);
+  fixture.autoDetectChanges();
+  const list: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  list.value = 'Shore';
+  list.dispatchEvent(new Event('change'));
+  expect(list.value).toBe('Shore');
+  await vi.waitFor(() => expect(list.value).toBe('Reef'));
 });

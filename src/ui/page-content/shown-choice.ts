@@ -1,5 +1,7 @@
 import { computed, linkedSignal, type Signal, type WritableSignal } from '@angular/core';
 
+import { CoreWait } from '@/services/util/wait';
+
 /**
  * What people choose above a content, such as a group or an attempt. It names what is on its way, and then always what shows:
  * when the chosen one can't be read, the former one stays, under its own name.
@@ -31,6 +33,8 @@ export class CoreShownChoice<Value> {
   async choose(value: Value, load: () => Promise<unknown>): Promise<void> {
     this.chosen.set(value);
     await load();
+    // A list on the screen goes back only from what it was told, however soon the failure is known.
+    await CoreWait.nextTick();
     if (this.chosen() === value) {
       this.chosen.set(this.shown() ?? value);
     }
