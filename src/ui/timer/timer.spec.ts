@@ -80,6 +80,15 @@ it('says now and then how much time is left, for those who hear the page', async
   expect(said()).toBe('Time left 5 minutes');
   goOn(15);
   expect(said()).toBe('');
+
+  // Nobody hears a tab in the background.
+  setHidden(true);
+  goOn(239);
+  setHidden(false);
+  goOn(1);
+  expect(said()).toMatch(/^Time left 4\d seconds$/);
+  goOn(10);
+  expect(said()).toBe('');
 });
 
 it('ends only what the site says is over', async () => {

@@ -28,7 +28,7 @@ const TICK_MS = 200;
 /** With this little time left, nobody hides it. */
 const ALWAYS_SHOWN_SECONDS = 100;
 const DEFAULT_CLASS = 'core-timer-timeleft-';
-/** When screen readers, which pass over a running clock, say how much time is left, in seconds; and how long the text stays. */
+/** When screen readers, which pass over a running clock, say how much time is left, in seconds; and for how long they can. */
 const SPOKEN_TIMES = [600, 300, 60];
 const SPOKEN_FOR = 10;
 
@@ -68,12 +68,15 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   protected readonly showTimeLeft = signal(true);
   protected readonly canHide = signal(false);
   protected readonly spokenTime = computed(() => {
-    const left = this.timeLeft() ?? 0;
-    const time = SPOKEN_TIMES.find((each) => left <= each && left > each - SPOKEN_FOR);
+    const time = this.toldTime();
+    const isNew = (this.timeLeft() ?? 0) > time - SPOKEN_FOR;
 
-    return time && this.showTimeLeft() ? CoreTimeHelper.formatTime(time) : '';
+    return time && isNew && this.showTimeLeft() ? CoreTimeHelper.formatTime(time) : '';
   });
 
+  private readonly toldTime = signal(0);
+  /** How much time was left when people were here last. */
+  private lastHere?: number;
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private timer?: ReturnType<typeof setInterval>;
   private isDestroyed = false;
@@ -139,6 +142,7 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   private show(timeLeft: number): void {
     this.timeLeft.set(timeLeft);
+    this.tell(timeLeft);
     if (timeLeft <= ALWAYS_SHOWN_SECONDS) {
       this.canHide.set(false);
       this.showTimeLeft.set(true);
@@ -149,6 +153,19 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     if (timeLeft === 0) {
       clearInterval(this.timer);
       this.finished.emit();
+    }
+  }
+
+  /** Whoever was in another tab, or has let the device sleep, hears on their return how much is left by now. */
+  private tell(timeLeft: number): void {
+    if (document.hidden) {
+      return;
+    }
+    const former = this.lastHere ?? timeLeft + SPOKEN_FOR;
+    this.lastHere = timeLeft;
+    const reached = SPOKEN_TIMES.findLast((time) => former > time && timeLeft <= time);
+    if (reached) {
+      this.toldTime.set(timeLeft > reached - SPOKEN_FOR ? reached : timeLeft);
     }
   }
 
