@@ -16,6 +16,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { CorePlatform } from '@/platform/platform';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { tellReaders } from '@/services/dialogs/read-failure';
+import { CoreToasts } from '@/services/dialogs/toasts';
 import { type CoreEventObserver, CoreEvents } from '@/services/events/events';
 import { DownloadStatus } from '@/services/files/download-status';
 import { CoreFileHelper, type CoreSiteFile } from '@/services/files/file-helper';
@@ -129,6 +130,7 @@ export class CoreFileComponent implements OnChanges, OnDestroy {
         this.componentId(),
         { timemodified: changed, filesize },
       );
+      void CoreToasts.announce('core.downloaded');
     } catch (error) {
       await CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
