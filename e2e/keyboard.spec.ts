@@ -137,9 +137,14 @@ test('whoever answers in a discussion goes on there, and not at its beginning', 
   page,
   site,
 }) => {
+  await site.callAs('student2', 'mod_forum_add_discussion_post', {
+    ...{ postid: 1, subject: 'How they wave', message: 'Slowly.' },
+    ...{ isprivatereply: false, attachmentsid: 0 },
+  });
   await signIn(page, site);
   await page.goto('/main/courses/mod_forum/discussion/1');
-  const post = page.getByRole('article', { name: 'Siti Rahmawati' });
+  await page.getByText('Slowly.').scrollIntoViewIfNeeded();
+  const post = page.getByRole('article').filter({ hasText: 'How they wave' });
   const reply = button(post, 'Reply').first();
   await reply.press('Enter');
   await button(page, 'Cancel').press('Enter');
@@ -181,9 +186,16 @@ test('who turns a page in a book or in the review of a quiz reads on at its begi
   await signIn(page, site);
   await page.goto('/main/courses/mod_book/5/2300/contents');
   await button(page, /^Next: /).press('Enter');
-  await expect(page.locator('.swiper-slide:not([inert]) h2')).toBeFocused();
+  await button(page, /^Next: /).press('Enter');
+  await expect(page.locator('h2:focus')).toHaveText('The great gong');
+  await button(page, 'Contents').press('Enter');
+  await button(page.locator('ion-modal'), 'Listening').press('Enter');
+  await expect(page.locator('h2:focus')).toHaveText('Listening');
   await page.goto('/main/courses/mod_quiz/2/1100/review/1');
   await button(page, 'Show page by page').press('Enter');
   await button(page, 'Next').press('Enter');
   await expect(page.locator('h2:focus')).toHaveText('Information');
+  await button(page, 'Questions').press('Enter');
+  await button(page.locator('ion-modal'), /^Question 3/).press('Enter');
+  await expect(page.locator('h2:focus')).toHaveText('Question 3');
 });

@@ -1,8 +1,13 @@
+import { CoreWait } from '@/services/util/wait';
+
 /** Phones would open their keyboard for them. */
 const TEXT_FIELDS = 'input, textarea, [contenteditable="true"]';
-const HEADINGS = 'h1, h2, h3, h4, h5, h6';
+export const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** What may stand beside others of its name and still isn't one row of a list. */
 const NO_ROWS = 'div:not([role=listitem]), span, form, a, button, ion-button, .ion-page';
+
+/** In milliseconds. */
+const LONGEST_SLIDE = 1000;
 
 /** An element around what has the focus, or that itself, and where it stands. */
 interface Step {
@@ -78,6 +83,10 @@ export function focusForReading(element: HTMLElement): void {
   }
   target.focus({ preventScroll: true });
 }
+
+/** Resolves once what was chosen in a modal can have the focus: the modal keeps it until it has slid away. */
+export const untilModalsAreGone = () =>
+  CoreWait.waitFor(() => !document.querySelector('ion-modal'), { timeout: LONGEST_SLIDE });
 
 /** Whether people can see it, once they have scrolled there. */
 export const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });

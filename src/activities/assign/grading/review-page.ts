@@ -37,7 +37,8 @@ import {
           <ion-back-button [text]="'core.back' | translate" />
         </ion-buttons>
         <ion-title>
-          <h1>
+          <!-- For those who hear what they have chosen from the list. -->
+          <h1 [attr.aria-description]="submission()?.content?.value()?.participant?.fullname">
             <core-format-text [text]="submission()?.content?.value()?.assign?.name" />
           </h1>
         </ion-title>

@@ -22,7 +22,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreCourse } from '@/services/course/course';
 import { CoreModals } from '@/services/dialogs/modals';
 import { CoreSlidesItemsManager } from '@/services/lists/slides-items-manager';
-import { focusForReading } from '@/services/navigation/focus-place';
+import { focusForReading, untilModalsAreGone } from '@/services/navigation/focus-place';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
 import type { CorePageWithPlaces } from '@/services/navigation/places';
@@ -148,8 +148,12 @@ export class AddonModBookContentsPage
 
   /** The page begins with the new chapter, and so does who reads by ear. */
   private async leadToChapter(): Promise<void> {
+    const find = () => this.element.querySelector<HTMLElement>('.swiper-slide:not([inert]) h2');
     await CoreWait.nextTick();
-    const heading = this.element.querySelector<HTMLElement>('.swiper-slide:not([inert]) h2');
+    await untilModalsAreGone();
+    // After quick taps, it is there only once the slides stand still.
+    await CoreWait.waitFor(() => !!find(), { timeout: 1000 });
+    const heading = find();
     if (heading) {
       focusForReading(heading);
     }

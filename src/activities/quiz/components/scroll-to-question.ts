@@ -1,3 +1,4 @@
+import { untilModalsAreGone } from '@/services/navigation/focus-place';
 import { CoreDom } from '@/services/util/dom';
 import { CoreElementRegistry } from '@/services/util/element-registry';
 import { CoreWait } from '@/services/util/wait';
@@ -9,6 +10,7 @@ export async function scrollToQuestion(page: HTMLElement, slot: number): Promise
   await CoreWait.nextTick();
   await CoreElementRegistry.waitDirectivesReady(page, 'core-question core-format-text');
   CoreDom.scrollToElement(page, `#addon-mod_quiz-question-${slot}`);
+  await untilModalsAreGone();
   focusHeading(page, `#addon-mod_quiz-question-${slot}`);
 }
 

@@ -21,7 +21,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/services/analytics/anal
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { listen } from '@/services/events/events';
-import { focusForReading, isFocusLost } from '@/services/navigation/focus-place';
+import { focusForReading, HEADINGS, isFocusLost } from '@/services/navigation/focus-place';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import type { CoreRouteParams } from '@/services/navigation/page-params';
@@ -399,7 +399,7 @@ export class AddonModForumDiscussionPage
     }
     // Who uses a screen reader reads on there, too, unless they have gone on to a control.
     const post = find();
-    if (post && (isFocusLost() || document.activeElement!.matches('h1'))) {
+    if (post && (isFocusLost() || document.activeElement!.matches(HEADINGS))) {
       focusForReading(post);
     }
   }
