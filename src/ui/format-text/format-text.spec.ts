@@ -93,14 +93,28 @@ it('keeps the place of pictures whose size is known, while their address isn’t
 it('has pictures and lines of a fixed size fit narrow screens', async () => {
   await show({
     text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
+      <img src="https://elsewhere.example/b.png" width="576" style="height:3in">
       <p style="white-space:nowrap;margin-left:336px">A long line</p><pre style="white-space:pre">A listing</pre>`,
   });
 
-  const [image, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
+  const [image, other, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
   expect(image.outerHTML).toContain('width="800" height="400"');
   expect(image.style.height).toBe('');
+  expect([other.style.height, other.style.maxHeight]).toEqual(['auto', '3in']);
   expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
-  expect(line.style.marginLeft).toBe('min(336px, 20vw)');
+  expect(line.style.marginLeft).toBe('min(336px, max(1rem, 50% - 7rem))');
+});
+
+it('keeps the colours of coloured boxes, and of all that lies in them', async () => {
+  await show({
+    text: `<div style="background:navy;color:white">A<p style="background:white;color:black">B</p></div>
+      <p style="background:rgba(255,255,255,0);color:black">C</p><p style="background-image:initial">D</p>`,
+  });
+
+  const [box, inner, ...others] = element.querySelectorAll<HTMLElement>('div, p');
+  expect(box.className).toBe('core-own-background');
+  expect([inner.style.backgroundColor, inner.style.color]).toEqual(['white', 'black']);
+  expect(others.map(({ className, style }) => className + style.color)).toEqual(['', '']);
 });
 
 it('opens links in the app if it can, else in the browser', async () => {

@@ -10,7 +10,9 @@ import { type SiteFileOwner, siteFileAddress } from '../external-content/site-fi
 import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
-const SIDES = ['margin-left', 'margin-right', 'padding-left', 'padding-right'];
+const DISTANCES = ['margin-left', 'margin-right', 'padding-left', 'padding-right', 'text-indent'];
+/** What a distance may take of the room in which it lies, so that words have enough. */
+const MOST = 'max(1rem, 50% - 7rem)';
 
 /**
  * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. Nobody waits for
@@ -20,7 +22,9 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
   const markup = CoreSanitizer.sanitize(CoreText.keepTypedSigns(html));
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
 
-  body.querySelectorAll<HTMLElement>('img, video').forEach(keepShape);
+  body
+    .querySelectorAll<HTMLElement>(':is(img, video)[style]:not([style*="object-fit"])')
+    .forEach(keepShape);
   body.querySelectorAll<HTMLElement>('[style]:not(table *, pre, pre *)').forEach(fitScreen);
   body.querySelectorAll<HTMLImageElement>('.core-attached img').forEach(expectPhoto);
   await completeAddresses(body, owner);
@@ -106,12 +110,19 @@ function reload(source: Element): void {
  */
 function keepShape(picture: HTMLElement): void {
   const { style } = picture;
+  const { height, maxWidth } = style;
   const names = ['width', 'height'] as const;
   if (names.every((name) => /^[\d.]+px$/.test(style[name]))) {
     for (const name of names) {
       picture.setAttribute(name, String(Math.round(parseFloat(style[name]))));
       style.removeProperty(name);
     }
+  } else if (/^[\d.]+[a-z]+$/.test(height)) {
+    style.height = 'auto';
+    style.maxHeight = height;
+  }
+  if (parseFloat(maxWidth)) {
+    style.maxWidth = `min(${maxWidth}, 100%)`;
   }
 }
 
@@ -122,13 +133,13 @@ function keepShape(picture: HTMLElement): void {
 function fitScreen({ style }: HTMLElement): void {
   style.whiteSpace = style.whiteSpace.replace('nowrap', 'normal').replace(/^pre$/, 'pre-wrap');
 
-  const distances = SIDES.filter((side) => parseFloat(style.getPropertyValue(side)) > 0);
-  for (const side of distances) {
-    style.setProperty(side, `min(${style.getPropertyValue(side)}, 20vw)`);
+  const distances = DISTANCES.filter((name) => parseFloat(style.getPropertyValue(name)) > 0);
+  for (const name of distances) {
+    style.setProperty(name, `min(${style.getPropertyValue(name)}, ${MOST})`);
   }
   if (style.textIndent.startsWith('-')) {
     // The first line hangs out into that distance.
-    style.textIndent = distances.length ? `max(${style.textIndent}, -20vw)` : '';
+    style.textIndent = distances.length ? `max(${style.textIndent}, -1 * ${MOST})` : '';
   }
 }
 
