@@ -161,6 +161,33 @@ describe('CoreOfflineSend', () => {
     expect(await waiting()).toEqual([]);
   });
 
+  it('sends what a full device had no room for once, and nothing older over it, when its answer gets lost', async () => {
+    const SAID: CoreOfflineWork<string, { id: number }> = {
+      name: 'test_said',
+      getItemId: ({ id }) => id,
+      send: ({ data: text, write }) => write('test_say', { text }),
+    };
+    vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
+    const say = vi.fn(() => Promise.reject(new Error('Lost')));
+    sites.answers.test_say = say;
+    sites.answers.core_site_get_write_outcome = () => ({ done: true, answer: { id: 1 } });
+    const save = (data: string, canSend = true) =>
+      CoreOfflineSend.run(SAID, { siteId, id: '1', data, canSend });
+    await save('Crab', false);
+    vi.spyOn(OfflineStore.prototype, 'put')
+      .mockRejectedValueOnce(new Error('No room'))
+      .mockRejectedValueOnce(new Error('No room'));
+    await expect(save('Crabs')).rejects.toThrow('No room');
+    expect(await CoreOfflineSend.getEntries(SAID, siteId)).toMatchObject([
+      { data: 'Crab', problem: 'No room' },
+    ]);
+
+    say.mockClear();
+    expect(await save('Crabs')).toEqual({ state: 'sent', answer: { id: 1 } });
+    expect(say).not.toHaveBeenCalled();
+    expect(await CoreOfflineSend.getEntries(SAID, siteId)).toEqual([]);
+  });
+
   it('gives up a change that has never left, and says nothing of what the site had before', async () => {
     const SAID: CoreOfflineWork<string> = {
       name: 'test_said',

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 import { LastingStorage } from '@/platform/lasting-storage';
 import { CoreNetwork } from '@/platform/network';
 import { makeSingleton } from '@/platform/singleton';
+import { currentTurn } from '@/platform/tab-turn';
 import { CoreCronDelegate } from '@/services/delegates/cron/cron-delegate';
 import { CoreToasts, ToastDuration } from '@/services/dialogs/toasts';
 import { CoreErrorHelper } from '@/services/errors/error-helper';
@@ -180,7 +181,7 @@ export class CoreOfflineSendProvider {
   private readonly refusedOnce = new Set<string>();
   /** The versions that are on their way while nobody waits for them. */
   private readonly beingSent = new Map<string, { isGivenUp: boolean }>();
-  /** What no draft keeps any more while it is being sent. */
+  /** What may have no draft any more while it is being sent. */
   private readonly left = new Set<string>();
 
   /**
@@ -313,7 +314,7 @@ export class CoreOfflineSendProvider {
     void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
   }
 
-  /** For when the draft of what is being sent makes room for the next one: should the site refuse it, it waits here, and tells why. */
+  /** For when somebody comes back to a form while what they saved there is being sent: should the site refuse it, it waits here, and tells why. */
   leave(work: { name: string }, siteId: string, id: string): void {
     this.left.add(keyOf(work, siteId, id));
   }
@@ -422,6 +423,7 @@ export class CoreOfflineSendProvider {
     const group = work.isNoLoss ? '' : toSend.group || work.name;
     const entry = { id, group, data, files, created: Date.now(), saved: nextMoment(), version };
     const key = keyOf(work, siteId, id);
+    const turn = currentTurn();
     this.left.delete(key);
     const keeping = this.keep(work, siteId, entry, canStore);
     // Only with its outcome can the next page tell whether it was sent. Files of this device come back with the draft.
@@ -434,28 +436,19 @@ export class CoreOfflineSendProvider {
       return stored ? { state: 'stored' } : Promise.reject(problem);
     }
 
-    // On a full device, an older version may go on waiting.
-    const store = await this.storeOf<Data>(work, siteId);
-    const older = stored ? undefined : await store.get(id);
-    if (older) {
-      this.openSteps.keep(key, (await store.getSteps(older)) ?? []);
-    }
-    const toBeSent = stored ?? { ...entry, problem: null };
+    const toBeSent = stored ?? { ...entry, problem: messageOf(problem) };
     const sending = this.send(work, siteId, toBeSent, !!stored, entry.saved);
     if (stored && toSend.onNews && !toSend.needsAnswer && !(await endsSoon(sending))) {
       void CoreUtils.ignoreErrors(this.goOn(work, siteId, stored, sending).then(toSend.onNews));
       return { state: 'stored', isBeingSent: true };
     }
     try {
-      const answer = await sending;
-      if (older) {
-        await CoreUtils.ignoreErrors(store.delete(id, { version: older.version }));
-      }
-      return { state: 'sent', answer };
+      return { state: 'sent', answer: await sending };
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) {
-        // The form goes on with it, so nothing else has to keep it, unless it was stored before.
-        if (stored && (!isNew || this.left.delete(key))) {
+        const store = await this.storeOf<Data>(work, siteId);
+        // The form goes on with it, so nothing else has to keep it, unless it was stored before. Another tab may have that form.
+        if (stored && (!isNew || this.left.delete(key) || turn.aborted)) {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
           this.openSteps.keep(key, (await store.getSteps(stored)) ?? []);
@@ -657,10 +650,19 @@ export class CoreOfflineSendProvider {
     const site = await CoreSites.getSite(siteId);
     const store = await this.storeOf<Data>(work, siteId);
     const key = keyOf(work, siteId, entry.id);
-    const steps = isStored ? await store.getSteps(entry) : (this.openSteps.get(key) ?? []);
-    if (!steps) {
+    // On a full device, an older version may go on waiting.
+    const waiting = isStored ? entry : await store.get(entry.id);
+    const storedSteps = waiting && (await store.getSteps(waiting));
+    if (isStored && !storedSteps) {
       throw new CoreSilentError('This was sent, changed or given up meanwhile');
     }
+    if (!isStored && waiting) {
+      // Should the answer get lost, it must not follow this one.
+      await store.setProblem(waiting, entry.problem ?? '');
+    }
+    const openSteps = this.openSteps.get(key) ?? [];
+    // There, only these tell of a version whose answer got lost.
+    const steps = storedSteps && !readSteps(openSteps).isUncertain ? storedSteps : openSteps;
 
     if (entry.wasSentBefore) {
       const answer = steps.at(-1)!.outcome!.answer as Answer;
@@ -668,13 +670,15 @@ export class CoreOfflineSendProvider {
       return answer;
     }
 
-    let savedSteps = JSON.stringify(steps);
+    let savedSteps = JSON.stringify(storedSteps);
     const saveSteps = async () => {
       const newSteps = JSON.stringify(steps);
       if (!isStored) {
         this.openSteps.keep(key, steps);
       } else if (!(await store.setSteps(entry.id, newSteps, savedSteps))) {
         throw notReachedError();
+      } else {
+        this.openSteps.release(key);
       }
       savedSteps = newSteps;
     };
@@ -708,7 +712,9 @@ export class CoreOfflineSendProvider {
     if (isNoted) {
       this.openSteps.release(key);
     }
-    await this.finish(work, site, entry, answer, itemId);
+    // The older version has lost its sense.
+    const { version } = waiting ?? entry;
+    await this.finish(work, site, { ...entry, version }, answer, itemId);
 
     return answer;
   }

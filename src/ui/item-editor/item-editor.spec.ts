@@ -6,6 +6,7 @@ import {
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
 
+import { beginTurn, endTurn } from '@/platform/tab-turn';
 import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToastsService } from '@/services/dialogs/toasts';
@@ -296,6 +297,44 @@ describe('the editor of items', () => {
     await next.editor.open('place');
     expect(next.text.value).toBe('Crabs');
     expect(await CoreOfflineSend.getEntries(NOTE, siteId)).toEqual([]);
+  });
+
+  it('keeps what the site refuses just as somebody opens it again', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { begun, end } = keepSilent();
+    const first = openPage({ canRead: true });
+    await first.editor.open('place', 'site 1');
+    first.text.setValue('Crabs');
+    const saving = first.editor.save();
+    await begun;
+    first.die();
+
+    const second = openPage({ canRead: true });
+    const opening = second.editor.open('place', 'site 1');
+    answer = 'refuses';
+    end();
+    await Promise.all([saving, opening]);
+    second.die();
+    const third = openPage({ canRead: true });
+    await third.editor.open('place', 'site 1');
+    expect([third.text.value, third.editor.problem()]).toEqual(['Crabs', 'No.']);
+  });
+
+  it('keeps what the site refuses once another tab may have begun the next item', async () => {
+    const { begun, end } = keepSilent();
+    const { editor, text } = openPage();
+    await editor.open('place');
+    text.setValue('Crabs');
+    const saving = editor.save();
+    await begun;
+    endTurn();
+    beginTurn();
+    answer = 'refuses';
+    end();
+    await saving;
+    expect(await CoreOfflineSend.getEntries(NOTE, siteId)).toMatchObject([
+      { data: { text: 'Crabs' }, problem: 'No.' },
+    ]);
   });
 
   it('has what waits sent while its form stays open, until somebody changes it there', async () => {

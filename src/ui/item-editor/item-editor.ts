@@ -189,14 +189,16 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     try {
       result = await items.save(item.id, item.input, this.baseFor(item.input));
     } finally {
-      if (result) {
+      if (this.isDestroyed && !(await this.draft.isUntouched())) {
+        // Its page has gone, and the next form has that draft by now.
+        this.state.set('closed');
+        this.unhold();
+      } else if (result) {
         this.saved = { ...item, isStored: result.state === 'stored' };
         if (result.state === 'sent') {
           this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
         }
-        if (this.isDestroyed) {
-          this.endLate();
-        } else if (this.stays) {
+        if (this.stays) {
           // People may go on with it before the page has read anew.
           this.begin(this.id(), {}, item.input);
           this.keep();
@@ -208,8 +210,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
             void this.look();
           }
         }
-      } else if (this.isDestroyed && !this.isWritten(item.input)) {
-        this.endLate();
       } else {
         this.state.set('editing');
         this.note();
@@ -486,6 +486,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
     const { work } = this.items;
     this.lock.hold(id);
+    CoreOfflineSend.leave(work, this.siteId, id);
     const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
     if (!entry || entry.isBeingSent) {
       return entry;
@@ -804,19 +805,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('closed');
     this.draft.keep();
     this.unhold();
-  }
-
-  /** The site has answered after the page has gone: by now, the draft may be that of another one, with the next item. */
-  private endLate(): void {
-    this.state.set('closed');
-    this.unhold();
-    if (this.stays || this.items.opensByItself) {
-      this.goOn();
-    }
-    if (this.state() === 'closed') {
-      // Forgets it if it was saved.
-      void CoreUtils.ignoreErrors(this.readDraft(this.draft));
-    }
   }
 
   /** Somebody leaves the item as it is. */
