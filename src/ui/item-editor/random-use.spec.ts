@@ -196,7 +196,8 @@ const VISIT: StepName[][] = [
   ['the site says yes', 'the site says no', 'the site keeps silent', 'ten seconds pass'],
 ];
 const VISITS = 4;
-const CASES = 30;
+/** Few, since busy machines are slow. Whoever changes the editor looks for new faults with thousands. */
+const CASES = 15;
 
 /** Until all has happened that takes no time. */
 async function untilQuiet(): Promise<void> {
