@@ -657,8 +657,8 @@ export class CoreOfflineSendProvider {
       throw new CoreSilentError('This was sent, changed or given up meanwhile');
     }
     if (!isStored && waiting) {
-      // Should the answer get lost, it must not follow this one.
-      await store.setProblem(waiting, entry.problem ?? '');
+      // Should the answer get lost, it must not follow this one. Where there is no room for a word, the site may still take it.
+      await CoreUtils.ignoreErrors(store.setProblem(waiting, entry.problem ?? ''));
     }
     const openSteps = this.openSteps.get(key) ?? [];
     // There, only these tell of a version whose answer got lost.

@@ -197,7 +197,7 @@ const VISIT: StepName[][] = [
 ];
 const VISITS = 4;
 /** Few, since busy machines are slow. Whoever changes the editor looks for new faults with thousands. */
-const CASES = 15;
+const CASES = 30;
 
 /** Until all has happened that takes no time. */
 async function untilQuiet(): Promise<void> {
