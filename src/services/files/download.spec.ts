@@ -108,12 +108,18 @@ describe('A download', () => {
   });
 
   it.each([
-    ['is smaller by now than the site has listed', 'application/pdf', 400_000],
-    ['comes as a plain text, since the site doesn’t know its type', 'text/plain', 300_000],
-  ])('takes a file that %s, when no size comes with it', async (_, type, size) => {
+    ['is smaller by now than the site has listed', 'application/pdf', 400_000, false],
+    ['is smaller than listed, where the server sends ranges', 'application/pdf', 400_000, true],
+    ['comes as a plain text, since the site doesn’t know its type', 'text/plain', 300_000, false],
+  ])('takes a file that %s, when no size comes with it', async (_, type, size, hasRanges) => {
     vi.useFakeTimers();
     const headers = { 'content-type': type, 'last-modified': 'today' };
-    vi.stubGlobal('fetch', async () => new Response(new Uint8Array(300_000), { headers }));
+    const noMore = { status: 416, headers: { ...headers, 'content-range': 'bytes */300000' } };
+    vi.stubGlobal('fetch', async (_url: string, { headers: range }: RequestInit) =>
+      range && hasRanges
+        ? new Response('No such range', noMore)
+        : new Response(new Uint8Array(300_000), { headers }),
+    );
     const site = { getPublicConfig: async () => ({}) } as unknown as CoreSite;
     const { signal } = new AbortController();
     const loading = download('https://a.example/pluginfile/1/a.odt', { site, signal, size }).then(
@@ -121,6 +127,17 @@ describe('A download', () => {
     );
     await vi.advanceTimersByTimeAsync(5000);
     expect((await loading).size).toBe(300_000);
+  });
+
+  it('never takes for whole what ends before the size that the server tells', async () => {
+    vi.useFakeTimers();
+    const headers = { 'last-modified': 'today', 'content-length': '600000' };
+    vi.stubGlobal('fetch', async () => new Response(new Uint8Array(300_000), { headers }));
+    const options = { site: {} as CoreSite, signal: new AbortController().signal };
+    const { content } = await download('https://a.example/film.mp4', options);
+    const loading = expect(new Response(content).blob()).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(100_000);
+    await loading;
   });
 
   it('waits for a small file that shares a slow line with many others', async () => {

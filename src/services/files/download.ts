@@ -219,6 +219,7 @@ function streamOf(
   /** Where in the file the reader is: before what is loaded, if the server only sends whole files. */
   let position = 0;
   let tries = 0;
+  const tellsSize = response.headers.has('content-length');
   /** Where a whole answer has ended before the size that the site lists. */
   let end: number | undefined;
 
@@ -230,6 +231,7 @@ function streamOf(
       if (rest) {
         reader = rest.body.getReader();
         position = rest.from;
+        size = rest.size;
         end = rest.from ? undefined : end;
         return;
       }
@@ -243,7 +245,7 @@ function streamOf(
         const { value } = await arrival(reader.read(), signal);
         // The list may be older than the file: what ends twice at the same place is whole. What stands in its place is short.
         const isWhole = position === loaded && loaded === end && loaded > SMALL_FILE;
-        if (value || loaded >= size || isWhole) {
+        if (value || loaded >= size || (isWhole && !tellsSize)) {
           return value;
         }
         end = loaded;
@@ -292,13 +294,17 @@ async function requestRest(
   url: string,
   { loaded, size, version }: { loaded: number; size: number; version: string | null },
   { signal, site }: DownloadOptions,
-): Promise<{ body: ReadableStream<Uint8Array>; from: number } | undefined> {
+): Promise<{ body: ReadableStream<Uint8Array>; from: number; size: number } | undefined> {
   const headers = { Range: `bytes=${loaded}-` };
   try {
     const options = { signal, headers, cache: 'no-store' } as const;
     const response = await request(url, options, LONGEST_WAIT_FOR_REST);
     // Not every server lets apps read the range.
     const range = response.headers.get('content-range');
+    if (range === `bytes */${loaded}`) {
+      // There is no more: the site's list is older than the file.
+      return { body: new Response('').body!, from: loaded, size: loaded };
+    }
     const from = range || response.status === 206 ? loaded : 0;
     const isSame =
       !!version &&
@@ -307,7 +313,7 @@ async function requestRest(
         ? range === `bytes ${from}-${size - 1}/${size}`
         : !from || Number(response.headers.get('content-length')) === size - from);
     if (isSame) {
-      return { body: response.body!, from };
+      return { body: response.body!, from, size };
     }
     await response.body?.cancel();
     await requireSite(site);
