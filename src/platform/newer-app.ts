@@ -28,16 +28,29 @@ export async function loadNewerApp(): Promise<void> {
  * again for what it couldn't have once, such as in a tunnel.
  */
 export async function whyLoadAgain(): Promise<'updated' | 'failed' | undefined> {
-  const options: RequestInit = { cache: 'no-cache', signal: AbortSignal.timeout(3000) };
-  const page = await fetch(document.baseURI, options)
-    .then((response) => response.text())
-    .catch(() => '');
-  const script = mainScriptOf(new DOMParser().parseFromString(page, 'text/html'));
+  const script = await readServedScript();
   if (script && script !== mainScriptOf(document)) {
     return 'updated';
   }
 
-  return script && navigator.userAgent.includes('Firefox/') ? 'failed' : undefined;
+  return script && asksOnce() ? 'failed' : undefined;
+}
+
+/** Whether work in the background may load its code now: Firefox has to be sure that it comes, since it never asks again. */
+export async function mayLoadParts(): Promise<boolean> {
+  return !asksOnce() || !!navigator.serviceWorker?.controller || !!(await readServedScript());
+}
+
+const asksOnce = () => navigator.userAgent.includes('Firefox/');
+
+/** Names the main script of the version that the web server has. Nothing when it can't be reached. */
+async function readServedScript(): Promise<string | null | undefined> {
+  const options: RequestInit = { cache: 'no-cache', signal: AbortSignal.timeout(3000) };
+  const page = await fetch(document.baseURI, options)
+    .then((response) => response.text())
+    .catch(() => '');
+
+  return mainScriptOf(new DOMParser().parseFromString(page, 'text/html'));
 }
 
 /** Its name changes with every version. */

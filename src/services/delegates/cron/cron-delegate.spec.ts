@@ -135,6 +135,17 @@ describe('CoreCronDelegate', () => {
     expect(runs).toEqual(['sync college', 'sync school']);
   });
 
+  it('waits in Firefox until its code can be loaded, which never asks again for what didn’t come', async () => {
+    vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Firefox/153.0');
+    const request = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('No connection'));
+    CoreCronDelegate.register(handler('sync'));
+    expect(await pass(2)).toEqual([]);
+
+    const page = '<script type="module" src="main.js"></script>';
+    request.mockImplementation(async () => new Response(page));
+    expect(await pass(1)).toEqual(['sync college', 'sync school']);
+  });
+
   it('begins nothing more once the connection has gone, and does it when that is back', async () => {
     const cutOff = async () => {
       runs.push('first');

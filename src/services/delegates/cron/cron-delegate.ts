@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { merge, timer } from 'rxjs';
 
 import { CoreNetwork } from '@/platform/network';
+import { mayLoadParts } from '@/platform/newer-app';
 import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreConfig } from '@/services/config/config';
@@ -118,9 +119,12 @@ export class CoreCronDelegateService {
     this.isLooking = true;
     try {
       await CoreStartup.donePromise;
-      for (const [handler, siteId] of await this.findDue()) {
-        if (isSync(handler) && !CoreNetwork.isOnline()) {
-          // All of them run when the connection is back. Firefox would never load their code again if it failed now.
+      const due = await this.findDue();
+      const canLoad = !due.length || (await mayLoadParts());
+      for (const [handler, siteId] of due) {
+        if (isSync(handler) && !(canLoad && CoreNetwork.isOnline())) {
+          // All of them run when the connection is back.
+          this.syncSoon();
           continue;
         }
         await CoreUtils.timeoutPromise(this.run(handler, siteId), PATIENCE).catch((error) =>
