@@ -166,9 +166,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
 
   protected async openCourse(): Promise<void> {
     await UiModals.dismiss();
-    await CoreDomUtils.showOperationModals('core.loading', true, () =>
-      CoreCourseHelper.getAndOpenCourse(this.courseId),
-    );
+    await CoreDomUtils.leadOn(() => CoreCourseHelper.getAndOpenCourse(this.courseId));
   }
 
   protected async openEntry(entry: CoreModuleEntry): Promise<void> {
@@ -180,7 +178,7 @@ export class CoreCourseModuleSummaryComponent implements OnInit, OnDestroy {
   protected async openGrades(): Promise<void> {
     const { courseId, moduleId, site } = this;
     await UiModals.dismiss();
-    await CoreDomUtils.showOperationModals('core.loading', true, () =>
+    await CoreDomUtils.leadOn(() =>
       CoreGradesHelper.goToGrades(courseId, undefined, moduleId, site.id),
     );
   }

@@ -194,7 +194,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
   }
 
   takesInput(): boolean {
-    return this.retake.phase() === 'page' && this.isQuestion();
+    const phase = this.retake.phase();
+
+    // A page that a finger swipes away counts as looked at until it is gone: a late answer would begin the attempt.
+    return phase === 'starting' || (phase === 'page' && this.isQuestion());
   }
 
   async canLeave(): Promise<boolean> {

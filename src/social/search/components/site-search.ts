@@ -92,10 +92,9 @@ export class CoreSearchSiteSearchComponent implements OnInit {
     this.failure.clear();
     const loading = await CoreLoadings.show('core.searching', true);
     try {
-      await loading.cancelable(async () => {
-        await this.ready();
-        await this.source().reload();
-      });
+      // Whoever gives up while the filters are on their way gets no results later.
+      await loading.cancelable(async () => this.ready());
+      await loading.cancelable(() => this.source().reload());
 
       return true;
     } catch (error) {
