@@ -71,6 +71,9 @@ export interface CoreActivityWork<Data> extends Omit<
 export class CoreActivitySync extends CoreSyncBaseProvider {
   readonly works: CoreAnyOfflineWork[];
 
+  /** Whose site has kept silent to the last step, by site and activity: nobody waits anew at each one. */
+  private readonly silent = new Set<string>();
+
   constructor(
     /** The activity's service, whose stored answers expire with what is sent. */
     readonly provider: CoreActivityProvider,
@@ -316,12 +319,20 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
       return false;
     }
     const syncing = CoreUtils.ignoreErrors(this.syncItem(instance, siteId, this.works));
-    // Nobody waits anew at each step for a site that has kept silent to the one before.
-    await (needsAnswer || !canStore ? syncing : this.waitForSync(instance, siteId));
+    const key = `${siteId} ${instance}`;
+    if (needsAnswer || !canStore) {
+      await syncing;
+    } else if (!this.silent.has(key)) {
+      await this.waitForSync(instance, siteId);
+    }
     if (this.isSyncing(instance, siteId)) {
-      void syncing.then((result) =>
-        this.hearNews(instance, siteId, result?.updated ? 'sent' : 'waiting'),
-      );
+      this.silent.add(key);
+      void syncing.then((result) => {
+        if (result) {
+          this.silent.delete(key);
+        }
+        return this.hearNews(instance, siteId, result?.updated ? 'sent' : 'waiting');
+      });
     }
 
     return isWaiting();

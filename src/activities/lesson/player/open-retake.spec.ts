@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { CoreSecureStorage } from '@/services/secure/secure-storage';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
@@ -291,13 +292,18 @@ describe('OpenRetake', () => {
     const { answers } = accounts.sites;
     const take = answers.mod_lesson_process_page!;
     const silence = Promise.withResolvers<void>();
+    const limit = async () => {
+      await CoreWait.wait(15_000);
+      throw notReachedError();
+    };
     answers.mod_lesson_process_page = async (...call) => {
-      await silence.promise;
+      await Promise.race([silence.promise, limit()]);
       return take(...call);
     };
     for (const answer of [10, 21]) {
       void retake.answer(choose(answer));
-      await vi.advanceTimersByTimeAsync(4500);
+      // Most people look at a page for longer than a request may take.
+      await vi.advanceTimersByTimeAsync(20_000);
     }
     await retake.goTo(2);
     void retake.answer(choose(20));
