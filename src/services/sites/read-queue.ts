@@ -31,17 +31,16 @@ export class ReadQueue {
 
   /** Answers what the site says. `onSent` is called when the read leaves. */
   ask(call: SiteCall, onSent: () => void): Promise<unknown> {
-    const { wsrequestqueuelimit, wsrequestqueuedelay } = CoreConstants.CONFIG;
     const answer = new Promise<unknown>((resolve, reject) =>
       this.waiting.push({ call, onSent, resolve, reject }),
     );
 
-    if (this.waiting.length >= Math.min(wsrequestqueuelimit, SITE_BATCH_LIMIT)) {
+    if (this.waiting.length >= mostTogether()) {
       void this.sendWaiting();
     } else {
       this.timer ??= setTimeout(
         () => void this.sendWaiting(),
-        this.batchesUnderWay ? wsrequestqueuedelay : 0,
+        this.batchesUnderWay ? CoreConstants.CONFIG.wsrequestqueuedelay : 0,
       );
     }
 
@@ -55,8 +54,9 @@ export class ReadQueue {
       return;
     }
     // Half of them are the newest: whoever opens something doesn't wait for the whole download of a course.
-    const half = SITE_BATCH_LIMIT / 2;
-    const batch = [...this.waiting.splice(0, half), ...this.waiting.splice(-half)];
+    const half = Math.floor(mostTogether() / 2);
+    const oldest = this.waiting.splice(0, mostTogether() - half);
+    const batch = [...oldest, ...this.waiting.splice(Math.max(0, this.waiting.length - half))];
     batch.forEach((read) => read.onSent());
     this.batchesUnderWay++;
 
@@ -75,6 +75,10 @@ export class ReadQueue {
     }
   }
 }
+
+/** How many reads may travel in one request. */
+const mostTogether = () =>
+  Math.max(1, Math.min(CoreConstants.CONFIG.wsrequestqueuelimit, SITE_BATCH_LIMIT));
 
 function settle(read: WaitingRead, answer: SiteAnswer): void {
   try {

@@ -77,12 +77,14 @@ describe('CoreWS', () => {
     expect(await Promise.all(reads)).toEqual([expected, null]);
   });
 
-  it('asks for much with a few requests at a time', async () => {
-    Object.assign(CoreConstants.CONFIG, { wsrequestqueuelimit: 10, wsrequestqueuedelay: 0 });
+  it.each([1, 5, 10])('asks for much with a few requests at a time, of up to %i', async (limit) => {
+    Object.assign(CoreConstants.CONFIG, { wsrequestqueuelimit: limit, wsrequestqueuedelay: 0 });
     let underWay = 0;
     const atOnce: number[] = [];
+    const sizes: number[] = [];
     const queue = new ReadQueue(async (calls) => {
       atOnce.push(++underWay);
+      sizes.push(calls.length);
       await new Promise((resolve) => setTimeout(resolve));
       underWay--;
       return calls.map(({ params }) => ({ answer: params }));
@@ -92,6 +94,7 @@ describe('CoreWS', () => {
 
     expect(await Promise.all(reads)).toEqual(numbers);
     expect(Math.max(...atOnce)).toBe(6);
+    expect(Math.max(...sizes)).toBe(limit);
   });
 
   it('keeps nobody behind the download of a course, or behind requests that hang', async () => {
