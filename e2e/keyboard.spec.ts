@@ -155,6 +155,10 @@ test('whoever answers in a discussion goes on there, and not at its beginning', 
   await button(page, 'Post').press('Enter');
   const answer = page.getByRole('article').filter({ hasText: 'With one claw each.' });
   await expect(answer.locator('header')).toBeFocused();
+  await button(answer, 'Options').press('Enter');
+  await page.getByRole('menuitem', { name: 'Edit' }).press('Enter');
+  await button(page, 'Cancel').press('Enter');
+  await expect(answer.locator('header')).toBeFocused();
 });
 
 test('screen readers hear what was done: a course has come, a quiz is handed in', async ({

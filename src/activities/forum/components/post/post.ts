@@ -211,9 +211,11 @@ export class AddonModForumPostComponent implements OnChanges, AfterViewInit, OnD
 
   /** The form is gone, and with it the focus. */
   protected returnToPost(): void {
-    this.changeDetector.detectChanges();
     const find = (part: string) => this.element.querySelector<HTMLElement>(part);
-    const place = find('.reply') ?? find('header');
+    // A post that was to be changed is drawn anew: its button can't have the focus yet.
+    const button = find('.reply');
+    this.changeDetector.detectChanges();
+    const place = button ?? find('header');
     if (place) {
       focusForReading(place);
     }
