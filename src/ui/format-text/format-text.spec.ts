@@ -93,16 +93,17 @@ it('keeps the place of pictures whose size is known, while their address isn’t
 it('has pictures and lines of a fixed size fit narrow screens', async () => {
   await show({
     text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
-      <img src="https://elsewhere.example/b.png" width="576" style="height:3in">
-      <p style="white-space:nowrap;margin-left:336px">A long line</p><pre style="white-space:pre">A listing</pre>`,
+      <img src="https://elsewhere.example/b.png" width="576" style="height:3in;max-width:none">
+      <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>`,
   });
 
   const [image, other, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
   expect(image.outerHTML).toContain('width="800" height="400"');
   expect(image.style.height).toBe('');
-  expect([other.style.height, other.style.maxHeight]).toEqual(['auto', '3in']);
+  expect(other.style.cssText).toBe('height: auto; max-height: 3in;');
   expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
   expect(line.style.marginLeft).toBe('min(336px, max(1rem, 50% - 7rem))');
+  expect(line.style.marginInlineEnd).toBe('min(9em, max(1rem, 50% - 7rem))');
 });
 
 it('keeps the colours of coloured boxes, and of all that lies in them', async () => {

@@ -10,7 +10,11 @@ import { type SiteFileOwner, siteFileAddress } from '../external-content/site-fi
 import { prepareTooltips } from './text-tooltips';
 import { adaptColors } from './written-colors';
 
-const DISTANCES = ['margin-left', 'margin-right', 'padding-left', 'padding-right', 'text-indent'];
+const SIDES = ['left', 'right', 'inline-start', 'inline-end'];
+const DISTANCES = [
+  ...SIDES.flatMap((side) => [`margin-${side}`, `padding-${side}`]),
+  'text-indent',
+];
 /** What a distance may take of the room in which it lies, so that words have enough. */
 const MOST = 'max(1rem, 50% - 7rem)';
 
@@ -121,9 +125,7 @@ function keepShape(picture: HTMLElement): void {
     style.height = 'auto';
     style.maxHeight = height;
   }
-  if (parseFloat(maxWidth)) {
-    style.maxWidth = `min(${maxWidth}, 100%)`;
-  }
+  style.maxWidth = parseFloat(maxWidth) ? `min(${maxWidth}, 100%)` : '';
 }
 
 /**
