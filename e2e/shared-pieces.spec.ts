@@ -52,6 +52,7 @@ test('a text shows its formulas, leads to its own places, and unfolds', async ({
   await expect(text.locator('mjx-container')).toHaveCount(3);
   await expect(page.locator('#renderings')).toHaveText('Shown 1 time(s)');
   expect(await text.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
+  await expect(page.getByText('Two lines,')).toHaveCSS('white-space', 'pre-wrap');
   // The app has a place of this name, too.
   await expect(text.locator('#start')).toHaveCSS('position', 'static');
 

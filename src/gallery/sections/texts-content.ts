@@ -48,6 +48,7 @@ export const PASTED_TEXT = `
 <div style="background:#fff3cd"><blockquote>Quoted on yellow</blockquote><p><code>code</code> <input value="and a field" aria-label="Field"></p></div>
 <div style="background:#1a2b5c;color:white">White on blue<p style="background:white;color:black">Black on white in it</p></div>
 <p><span style="background:rgba(255,255,255,0)">As the page</span>, <code style="background:rgba(175,184,193,0.2)">a touch of grey</code></p>
+<p style="white-space-collapse:preserve">Two lines,\nas browsers copy them.</p>
 <p style="margin-left:-400px;position:fixed;top:0">This one wanted to lie elsewhere.</p>
 <p><img src="${diagram}" alt="Diagram drawn in black"></p>
 <table width="900" border="1"><tr><td bgcolor="#ffeeaa">A layout table of 900 pixels</td><td>with two cells</td></tr></table>

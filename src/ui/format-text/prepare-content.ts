@@ -133,7 +133,12 @@ function keepShape(picture: HTMLElement): void {
  * leave no room for the words. Tables and listings scroll.
  */
 function fitScreen({ style }: HTMLElement): void {
-  style.whiteSpace = style.whiteSpace.replace('nowrap', 'normal').replace(/^pre$/, 'pre-wrap');
+  if (style.whiteSpace) {
+    style.whiteSpace = style.whiteSpace.replace('nowrap', 'normal').replace(/^pre$/, 'pre-wrap');
+  } else {
+    // What browsers copy names this apart from the line breaks, which stay.
+    style.removeProperty('text-wrap-mode');
+  }
 
   const distances = DISTANCES.filter((name) => parseFloat(style.getPropertyValue(name)) > 0);
   for (const name of distances) {
