@@ -16,8 +16,8 @@ const MOST_CONNECTIONS = 4;
 const MOST_TRIES = 3;
 /** Up to this size, files have places of their own: behind larger ones, they would wait long for their turn. */
 const TINY_FILE = 64 * 1024;
-/** As many as browsers have under way over HTTP/1.1. Over HTTP/2 they set no limit, and a folder would keep a whole site busy. */
-const MOST_TINY_FILES = 6;
+/** Over HTTP/2, browsers set no limit, and a folder would keep a whole site busy. With fewer, the line would often lie idle. */
+const MOST_TINY_FILES = 16;
 
 /** A file of a site that is to be on this device. */
 export interface FileSource {
