@@ -314,7 +314,10 @@ export class CoreOfflineSendProvider {
     void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
   }
 
-  /** For when somebody comes back to a form while what they saved there is being sent: should the site refuse it, it waits here, and tells why. */
+  /**
+   * For when somebody comes back to a form while what they saved there is being sent: should the site refuse it, it waits here,
+   * and tells why.
+   */
   leave(work: { name: string }, siteId: string, id: string): void {
     this.left.add(keyOf(work, siteId, id));
   }
