@@ -238,6 +238,26 @@ describe('the editor of items', () => {
     },
   );
 
+  it('sends nothing of the next item when the last one was to be saved again', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { editor, text } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    text.setValue('Crabs');
+    const { promise, resolve: endSilence } = Promise.withResolvers<void>();
+    silence = promise;
+    answer = 'refuses';
+    void editor.save();
+    await vi.waitFor(() => expect(editor.state()).toBe('editing'));
+    const saving = editor.save();
+    editor.close();
+    answer = 'takes';
+    await editor.open('place');
+    text.setValue('Ee');
+    endSilence();
+    await saving;
+    expect(onSite).toEqual({ 'site 1': 'Sand' });
+  });
+
   it('brings back nothing that was typed and given up while its form was opening', async () => {
     vi.spyOn(CoreDomUtils, 'showLeaveConfirm').mockResolvedValue(undefined);
     const { editor, text, die } = openPage();

@@ -85,6 +85,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private saved?: SavedItem<Input>;
   private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
+  /** The drafts that were left for others, until their files are kept, too. */
+  private readonly left = new Map<string | number, Promise<void>>();
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
@@ -178,10 +180,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (this.state() === 'opening') {
       await this.untilOpened();
     }
-    if ((this.looking && (await this.hasNewsSoon(this.looking))) || this.state() !== 'editing') {
+    const { draft, items, siteId } = this;
+    const hasNews = !!this.looking && (await this.hasNewsSoon(this.looking));
+    // Somebody may have begun another item meanwhile, or gone elsewhere with this one.
+    if (hasNews || this.state() !== 'editing' || this.draft !== draft) {
       return undefined;
     }
-    const { items, siteId } = this;
     const item = { id: this.id(), input: this.form.read(), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
@@ -374,6 +378,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('closed');
   }
 
+  /** Closes it for now: what somebody has begun there stays as a draft, which may still be copying the files. */
+  leave(): void {
+    this.left.set(this.about, this.draft.settle());
+    this.unlock();
+    this.unhold();
+    this.state.set('closed');
+  }
+
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
     const { form } = this;
@@ -420,6 +432,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.onSite = undefined;
     const blank = this.form.filled;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
+    await this.left.get(this.about);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await this.getWaiting(draft.id));

@@ -60,7 +60,7 @@ export class AddonModForumPostFormData {
 
   /**
    * Opens the form for a reply, at once: what somebody writes before it is known what they had begun stays. A reply that they
-   * have begun elsewhere moves here.
+   * have begun elsewhere moves here, unless they have begun another one here: then each stays where it is.
    */
   async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
     if (this.editor.state() === 'opening' && !this.isReplyTo(post)) {
@@ -70,24 +70,29 @@ export class AddonModForumPostFormData {
       return;
     }
     const former = this.post;
-    const isMoved = !!former && !this.isEditing && this.editor.isChanged();
+    const isBegun = !!former && !this.isEditing && this.editor.isChanged();
+    const isMoved = isBegun && !this.begun.has(post.id);
     if (isMoved) {
       if (this.form.value.subject === this.suggestedSubject) {
         this.form.patchValue({ subject });
       }
     } else {
-      this.close();
+      if (isBegun) {
+        this.begun.add(former.id);
+        this.editor.leave();
+      } else {
+        this.close();
+      }
       this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
     }
     this.post = post;
     this.parentid = post.id;
     this.suggestedSubject = subject;
-    if (!isMoved) {
-      await this.editor.open(this.getPlace().forumId, undefined, post.id);
-    } else if (!this.begun.has(post.id)) {
-      // Where another reply was begun, that one stays, and both come back where they were.
+    if (isMoved) {
       this.begun.delete(former.id);
       this.editor.moveTo(post.id);
+    } else {
+      await this.editor.open(this.getPlace().forumId, undefined, post.id);
     }
   }
 
