@@ -40,6 +40,12 @@ export interface StoredAnswer extends ReadAnswer {
   time: number;
 }
 
+interface StoredRow extends StoredAnswer {
+  id: string;
+  cacheKey: string | null;
+  known?: number | null;
+}
+
 /** Those with a cache key, or with ids that begin like this. */
 export interface AnswerChoice {
   cacheKey?: string;
@@ -65,6 +71,8 @@ export class SiteCache {
   /** Held, so that an answer that comes after the site was deleted doesn't make its database anew. */
   private readonly siteDatabase: CoreDatabase;
   private readonly updates = new CoreTaskQueue();
+  /** What had to expire while a full device had no room to note that: whose answers, and up to which moment. */
+  private readonly unnoted = new Map<string, AnswerChoice & { known: number }>();
 
   constructor(siteId: string) {
     this.siteDatabase = CoreDb.site(siteId);
@@ -73,9 +81,10 @@ export class SiteCache {
   async get(id: string): Promise<StoredAnswer | undefined> {
     try {
       // With all columns: on a full device, the table may be that of a former version, which lacks some.
-      const row = await this.siteDatabase.getRecord<StoredAnswer>(TABLE, { id });
+      const row = await this.siteDatabase.getRecord<StoredRow>(TABLE, { id });
+      const time = row && !this.hadToExpire(row) ? row.time : 0;
 
-      return row && { answer: row.answer, time: row.time, asked: pastMoment(row.asked ?? 0) };
+      return row && { answer: row.answer, time, asked: pastMoment(row.asked ?? 0) };
     } catch (error) {
       this.logger.error('A stored answer could not be read', error);
       return undefined;
@@ -167,16 +176,21 @@ export class SiteCache {
     await CoreUtils.ignoreErrors(this.siteDatabase.updateRecords(TABLE, { time: 0 }, { id }));
   }
 
-  /** Has answers expire that were given up to a moment; without a choice, all of them. */
+  /** Has answers expire that were given up to a moment; without a choice, all of them. On a full device, until the app ends. */
   async expire(known: number, { cacheKey, prefix }: AnswerChoice = {}): Promise<void> {
-    if (prefix) {
-      await this.siteDatabase.execute(
-        `update ${TABLE} set time = 0, known = ? where id >= ? and id < ?`,
-        [known, prefix, `${prefix}\uffff`],
-      );
-    } else {
-      const chosen: CoreDbConditions = cacheKey === undefined ? {} : { cacheKey };
-      await this.siteDatabase.updateRecords(TABLE, { time: 0, known }, chosen);
+    try {
+      if (prefix) {
+        await this.siteDatabase.execute(
+          `update ${TABLE} set time = 0, known = ? where id >= ? and id < ?`,
+          [known, prefix, `${prefix}\uffff`],
+        );
+      } else {
+        const chosen: CoreDbConditions = cacheKey === undefined ? {} : { cacheKey };
+        await this.siteDatabase.updateRecords(TABLE, { time: 0, known }, chosen);
+      }
+    } catch (error) {
+      this.logger.error('Nobody could note that answers have expired', error);
+      this.unnoted.set(JSON.stringify([cacheKey, prefix]), { cacheKey, prefix, known });
     }
   }
 
@@ -203,6 +217,15 @@ export class SiteCache {
 
   async delete(component?: string, componentId?: string | number): Promise<void> {
     await this.siteDatabase.deleteRecords(TABLE, ownedBy(component, componentId));
+  }
+
+  private hadToExpire({ id, cacheKey, asked, known }: StoredRow): boolean {
+    return [...this.unnoted.values()].some(
+      (choice) =>
+        choice.known > (known ?? asked ?? 0) &&
+        (choice.cacheKey === undefined || choice.cacheKey === cacheKey) &&
+        id.startsWith(choice.prefix ?? ''),
+    );
   }
 
   /** Answers false when the answer was another one by the time that it was changed. */

@@ -163,6 +163,38 @@ describe('SiteReader', () => {
     await site.next();
   });
 
+  it('asks anew on a full device, too, which has no room to note that an answer has expired', async () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    await store('old');
+    await CoreDb.site('a').execute('pragma query_only = 1');
+    await reader.invalidate({ cacheKey: 'book:4' });
+    expect(await read()).toBe('"old"');
+
+    await reader.invalidate(PRESETS);
+    const reading = read();
+    (await site.next()).answer('new');
+    expect(await reading).toBe('"new"');
+    vi.restoreAllMocks();
+  });
+
+  it('tells of no late answer that a full device can’t store: people would ask for it for ever', async () => {
+    const toFake = ['Date', 'setTimeout', 'clearTimeout'] as const;
+    vi.useFakeTimers({ toFake: [...toFake], now: nextMoment(), shouldAdvanceTime: true });
+    vi.spyOn(console, 'error').mockReturnValue();
+    const tell = vi.spyOn(CoreNetwork, 'noteLateAnswer');
+    await store('old');
+    await CoreDb.site('a').execute('pragma query_only = 1');
+    await reader.invalidate(PRESETS);
+    const reading = read();
+    const question = await site.next();
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(await reading).toBe('"old"');
+    question.answer('new');
+    await vi.advanceTimersByTimeAsync(100);
+    expect(tell).not.toHaveBeenCalled();
+    vi.restoreAllMocks();
+  });
+
   it('asks anew when the clock of the device was set back', async () => {
     await store('old');
     wait(-60);

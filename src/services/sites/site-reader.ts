@@ -76,7 +76,7 @@ export class SiteReader {
     try {
       const asking = this.ask(call, preSets, askSite);
 
-      return await (stored ? this.unlessSilent(asking, preSets, stored) : asking);
+      return await (stored ? this.unlessSilent(asking, preSets, answerId(call), stored) : asking);
     } catch (error) {
       // A refusal is an answer too: what the site no longer shows isn't shown from the cache.
       if (stored && !(error instanceof CoreWSError)) {
@@ -147,6 +147,7 @@ export class SiteReader {
   private async unlessSilent(
     asking: Promise<ReadAnswer>,
     { readingStrategy }: CoreSiteWSPreSets,
+    id: string,
     stored: ReadAnswer,
   ): Promise<ReadAnswer> {
     const isPatient = typeof readingStrategy === 'object';
@@ -157,8 +158,10 @@ export class SiteReader {
     ) {
       return asking;
     }
+    // Where a full device can't store the news, those who read again would find the old answer, and ask for ever.
+    const isStored = async () => (await this.cache?.get(id))?.answer !== stored.answer;
     void asking
-      .then(({ answer }) => answer !== stored.answer, CoreUtils.isWebServiceError)
+      .then(isStored, CoreUtils.isWebServiceError)
       .then((isNews) => isNews && CoreNetwork.noteLateAnswer());
     throw notReachedError();
   }
