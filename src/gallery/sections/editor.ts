@@ -7,7 +7,7 @@ import { CoreForms } from '@/services/util/forms';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 
 const COURSE_TEXT = `<h3>Water in a closed cycle</h3>
-<p>Heat a glass of water to <strong>100 °C</strong> and hold a <em>cold</em> plate above it. Its surface is \\(\\pi r^2\\).</p>
+<p style="color:#000000">Heat a glass of water to <strong>100 °C</strong> and hold a <em>cold</em> plate above it. Its surface is \\(\\pi r^2\\).</p>
 <ul><li>What do you see on the plate?</li><li>Where does it come from?<ol><li>Explain it in your own words.</li></ol></li></ul>
 <p><img src="assets/img/icon-192.png" alt="Our school" width="48"> Write to <a class="teacher" href="mailto:siti@school.example">Siti</a>.</p>
 <table class="generaltable"><caption>Results</caption><thead><tr><th scope="col">Minutes</th><th scope="col">Temperature</th></tr></thead>

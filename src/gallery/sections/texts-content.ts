@@ -57,6 +57,6 @@ export const PASTED_TEXT = `
 export const SHORT_TEXTS = [
   'Energi dan perubahannya',
   'Biology <em>advanced</em> &amp; energi',
-  `Group <img src="${diagram}" alt="A"> of <strong>Energi</strong>`,
+  `Group <img src="${diagram}" alt="A" style="height:90px"> of <strong>Energi</strong>`,
   'One line<br>and another',
 ];

@@ -60,7 +60,9 @@ it('completes addresses for the site, and opens its files with their key', async
   );
   await show({
     text: `<a href="mod/page/view.php?id=3">a</a><a href="#end">b</a><img src="${SITE}/pluginfile/1/a.png">
-      <img src="https://elsewhere.example/a.png"><iframe src="https://video.example/1" width="560" height="315"></iframe>`,
+      <img src="https://elsewhere.example/a.png"><iframe src="https://video.example/1" width="560" height="315"></iframe>
+      <p style="background-image:url('pluginfile/1/b.png')">Words on a picture</p>
+      <p style="background-image:url('https://elsewhere.example/?&quot;${SITE}/pluginfile/1/a.png'),url('${SITE}/pluginfile/1/a.png')">A trap</p>`,
   });
 
   const addresses = Array.from(element.querySelectorAll('a, img'), (found) =>
@@ -73,6 +75,11 @@ it('completes addresses for the site, and opens its files with their key', async
     'https://elsewhere.example/a.png',
   ]);
   expect(element.querySelector('iframe')!.getAttribute('sandbox')).not.toContain('navigation');
+  const { backgroundImage, backgroundColor } = element.querySelector('p')!.style;
+  expect(backgroundImage).toBe(`url("${SITE}/pluginfile/1/b.png?key")`);
+  // For as long as it isn't there.
+  expect(backgroundColor).toBe('white');
+  expect(element.querySelectorAll('p')[1].style.backgroundImage).not.toContain('?key');
 });
 
 it('keeps the place of pictures whose size is known, while their address isn’t', async () => {
@@ -94,7 +101,8 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   await show({
     text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
       <img src="https://elsewhere.example/b.png" width="576" style="height:3in;max-width:none">
-      <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>`,
+      <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>
+      <div style="height:60px">${'As many lines as it takes. '.repeat(9)}</div><div style="height:1px;overflow:hidden">Nobody was to see these words, not even one of them.</div>`,
   });
 
   const [image, other, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
@@ -104,18 +112,25 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
   expect(line.style.marginLeft).toBe('min(336px, max(1rem, 50% - 7rem))');
   expect(line.style.marginInlineEnd).toBe('min(9em, max(1rem, 50% - 7rem))');
+  const boxes = [...element.querySelectorAll('div')].map(({ style }) => style.cssText);
+  expect(boxes).toEqual([
+    'height: 60px; min-height: min-content;',
+    'height: 1px; overflow: hidden;',
+  ]);
 });
 
 it('keeps the colours of coloured boxes, and of all that lies in them', async () => {
   await show({
     text: `<div style="background:navy;color:white">A<p style="background:white;color:black">B</p></div>
-      <p style="background:rgba(255,255,255,0);color:black">C</p><p style="background-image:initial">D</p>`,
+      <p style="background:rgba(255,255,255,0);color:black">C</p><p style="background-image:initial">D</p>
+      <p style="background-color:var(--of-the-theme)">E</p><font color="C00000">F</font>`,
   });
 
   const [box, inner, ...others] = element.querySelectorAll<HTMLElement>('div, p');
   expect(box.className).toBe('core-own-background');
   expect([inner.style.backgroundColor, inner.style.color]).toEqual(['white', 'black']);
-  expect(others.map(({ className, style }) => className + style.color)).toEqual(['', '']);
+  expect(others.map(({ className, style }) => className + style.color)).toEqual(['', '', '']);
+  expect(element.querySelector('font')!.style.cssText).toBe('--written-color: #C00000;');
 });
 
 it('opens links in the app if it can, else in the browser', async () => {

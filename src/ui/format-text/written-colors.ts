@@ -1,7 +1,7 @@
-/** What people paste brings these along, though they mean "as the page". */
+/** What people paste brings these along, though they mean "as the page". Variables are those of the site's theme. */
 const NO_COLOR = /^(black|#000|#000000|rgb\(0, 0, 0\)|windowtext|inherit|initial|currentcolor)$/i;
 const NO_BACKGROUND =
-  /^(|white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(.*, 0\)|transparent|inherit|initial|none)$/i;
+  /^(|white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(.*, 0\)|.*var\([^,]*\).*|transparent|inherit|initial|none)$/is;
 
 /** Old texts have attributes and elements for colours. */
 const COLOURED = '[style], [bgcolor], font[color]';
@@ -24,17 +24,28 @@ export function adaptColors(container: Element): void {
     } else if (isPlain && backgroundColor.startsWith('rgba')) {
       // The white page shone through.
       style.background = `linear-gradient(${backgroundColor}, ${backgroundColor}) white`;
+    } else if (NO_BACKGROUND.test(backgroundColor)) {
+      style.backgroundColor = groundFor(element);
     }
     if (style.backgroundColor || style.backgroundImage || element.hasAttribute('bgcolor')) {
       element.classList.add('core-own-background');
       box = element;
     }
 
-    const color = style.color || element.getAttribute('color');
+    // Without the sign, only attributes may have them.
+    const color = style.color || element.getAttribute('color')?.replace(/^[\da-f]{6}$/i, '#$&');
     if (color && !NO_COLOR.test(color)) {
       style.setProperty('--written-color', color);
     }
     style.removeProperty('color');
     element.removeAttribute('color');
   }
+}
+
+/** Black or white, whichever lets the words be read where the picture behind them isn't there. */
+function groundFor(box: HTMLElement): string {
+  const parts = [box, ...box.querySelectorAll<HTMLElement>('[style*="color"]')];
+  const color = parts.map(({ style }) => style.color).find(Boolean);
+
+  return color ? `oklch(from ${color} calc((0.6 - l) * 99) 0 0)` : 'white';
 }
