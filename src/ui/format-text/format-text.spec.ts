@@ -62,7 +62,8 @@ it('completes addresses for the site, and opens its files with their key', async
     text: `<a href="mod/page/view.php?id=3">a</a><a href="#end">b</a><img src="${SITE}/pluginfile/1/a.png">
       <img src="https://elsewhere.example/a.png"><iframe src="https://video.example/1" width="560" height="315"></iframe>
       <p style="background-image:url('pluginfile/1/b.png')">Words on a picture</p>
-      <p style="background-image:url('https://elsewhere.example/?&quot;${SITE}/pluginfile/1/a.png'),url('${SITE}/pluginfile/1/a.png')">A trap</p>`,
+      <p style="background-image:url('https://elsewhere.example/?&quot;${SITE}/pluginfile/1/a.png'),url('${SITE}/pluginfile/1/a.png')">A trap</p>
+      <p style="background-image:var(--none, url('https://elsewhere.example/?url(&quot;${SITE}/pluginfile/1/a.png&quot;)'))">Another</p>`,
   });
 
   const addresses = Array.from(element.querySelectorAll('a, img'), (found) =>
@@ -75,11 +76,15 @@ it('completes addresses for the site, and opens its files with their key', async
     'https://elsewhere.example/a.png',
   ]);
   expect(element.querySelector('iframe')!.getAttribute('sandbox')).not.toContain('navigation');
-  const { backgroundImage, backgroundColor } = element.querySelector('p')!.style;
+  const [ground, ...traps] = element.querySelectorAll('p');
+  const { backgroundImage, backgroundColor } = ground.style;
   expect(backgroundImage).toBe(`url("${SITE}/pluginfile/1/b.png?key")`);
   // For as long as it isn't there.
   expect(backgroundColor).toBe('white');
-  expect(element.querySelectorAll('p')[1].style.backgroundImage).not.toContain('?key');
+  for (const { style } of traps) {
+    expect(style.backgroundImage).toContain('elsewhere.example');
+    expect(style.backgroundImage).not.toContain('?key');
+  }
 });
 
 it('keeps the place of pictures whose size is known, while their address isn’t', async () => {

@@ -17,8 +17,11 @@ const DISTANCES = [
 ];
 /** What a distance may take of the room in which it lies, so that words have enough. */
 const MOST = 'max(1rem, 50% - 7rem)';
-/** The address of a picture in a style. Beside another one, or with escaped signs, the key could get into that of another host. */
-const ONE_ADDRESS = /^([^"]*url\(")([^"\\]+)("\)[^"]*)$/;
+/**
+ * The address of a picture in a style. Beside another one, in quotation marks of the other kind, or with escaped signs, the key
+ * could get into that of another host.
+ */
+const ONE_ADDRESS = /^([^"'\\]*url\(")([^"\\]+)("\)[^"]*)$/;
 const BOXES = 'div, p, span, section, article';
 /** A text with more letters takes more lines on a phone. */
 const ONE_LINE = 30;
