@@ -1,7 +1,7 @@
 /** What people paste brings these along, though they mean "as the page". Variables are those of the site's theme. */
 const NO_COLOR = /^(black|#000|#000000|rgb\(0, 0, 0\)|windowtext|inherit|initial|currentcolor)$/i;
 const NO_BACKGROUND =
-  /^(|white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(.*, 0\)|.*var\([^,]*\).*|transparent|inherit|initial|none)$/is;
+  /^(|white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(.*, 0\)|.*var\([^,()]*\).*|transparent|inherit|initial|none)$/is;
 
 /** Old texts have attributes and elements for colours. */
 const COLOURED = '[style], [bgcolor], font[color]';
