@@ -119,7 +119,7 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   expect(line.style.marginInlineEnd).toBe('min(9em, max(1rem, 50% - 7rem))');
   const boxes = [...element.querySelectorAll('div')].map(({ style }) => style.cssText);
   expect(boxes).toEqual([
-    'height: 60px; min-height: min-content;',
+    'height: 60px; min-height: fit-content;',
     'height: 1px; overflow: hidden;',
   ]);
 });

@@ -175,8 +175,8 @@ function fitScreen(element: HTMLElement): void {
   // In those of one pixel are words that only screen readers are to say.
   const isFixed = parseFloat(style.height) > 1 && !/auto|scroll/.test(style.overflowY);
   if (isFixed && element.matches(BOXES) && element.textContent.trim().length > ONE_LINE) {
-    // Shorter lines are more. The height stays, since parts may take their share of it.
-    style.minHeight ||= 'min-content';
+    // Shorter lines are more. The height stays, since parts may take their share of it. Safari takes no "min-content" here.
+    style.minHeight ||= 'fit-content';
   }
 }
 
