@@ -17,11 +17,13 @@ it('leaves people where they are once they write, however late the formulas come
   const field = page.querySelector('input')!;
   const scrolling = scrollToQuestion(page, 2);
   field.focus();
-  field.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }));
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   await scrolling;
   expect(document.activeElement).toBe(field);
   expect(scroll).not.toHaveBeenCalled();
 
-  await scrollToQuestion(page, 2);
+  const scrollingOn = scrollToQuestion(page, 2);
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
+  await scrollingOn;
   expect(document.activeElement?.textContent).toBe('Question 2');
 });

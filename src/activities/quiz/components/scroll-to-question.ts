@@ -6,7 +6,8 @@ import { CoreWait } from '@/services/util/wait';
 /** Scrolls a page to one of its questions, once those before it have their height. Whoever answers by then stays there. */
 export async function scrollToQuestion(page: HTMLElement, slot: number): Promise<void> {
   let isAnswering = false;
-  for (const event of ['pointerdown', 'keydown']) {
+  // No keys: those who press Tab meanwhile still want to get there.
+  for (const event of ['pointerdown', 'click', 'input']) {
     page.addEventListener(event, () => (isAnswering = true), { once: true });
   }
   await CoreWait.nextTick();
