@@ -43,7 +43,6 @@ export interface StoredAnswer extends ReadAnswer {
 interface StoredRow extends StoredAnswer {
   id: string;
   cacheKey: string | null;
-  known?: number | null;
 }
 
 /** Those with a cache key, or with ids that begin like this. */
@@ -219,10 +218,10 @@ export class SiteCache {
     await this.siteDatabase.deleteRecords(TABLE, ownedBy(component, componentId));
   }
 
-  private hadToExpire({ id, cacheKey, asked, known }: StoredRow): boolean {
+  private hadToExpire({ id, cacheKey, asked }: StoredRow): boolean {
     return [...this.unnoted.values()].some(
       (choice) =>
-        choice.known > (known ?? asked ?? 0) &&
+        choice.known > (asked ?? 0) &&
         (choice.cacheKey === undefined || choice.cacheKey === cacheKey) &&
         id.startsWith(choice.prefix ?? ''),
     );

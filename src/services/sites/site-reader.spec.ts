@@ -174,6 +174,14 @@ describe('SiteReader', () => {
     const reading = read();
     (await site.next()).answer('new');
     expect(await reading).toBe('"new"');
+
+    // With some room again, what people do themselves is noted there, and doesn't make it any newer.
+    await CoreDb.site('a').execute('pragma query_only = 0');
+    await reader.update({ prefix: 'mod_book_', of: {}, apply: (text) => `${text} and mine` });
+    const readingOn = read();
+    (await site.next()).answer('newest');
+    expect(await readingOn).toBe('"newest"');
+    expect(await read()).toBe('"newest"');
     vi.restoreAllMocks();
   });
 
