@@ -152,9 +152,12 @@ export class ItemDraftKeeper<Input extends object> {
   /** What is kept now. */
   private text = '';
   private files = '';
-  private readonly fileTasks = new CoreTaskQueue();
 
-  constructor(private readonly key: EditorDraftKey) {}
+  constructor(
+    private readonly key: EditorDraftKey,
+    /** Copies its files, and those of whoever had the draft before. */
+    private readonly fileTasks = new CoreTaskQueue(),
+  ) {}
 
   /** Says that somebody writes it now, until they call the answer. */
   open(): () => void {
@@ -175,6 +178,7 @@ export class ItemDraftKeeper<Input extends object> {
     if (!draft) {
       return undefined;
     }
+    await this.settle();
     const stored = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
     const files =
       stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];

@@ -20,6 +20,7 @@ import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
+import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
 import { FilledForm, type WithFiles } from './filled-form';
@@ -85,8 +86,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private saved?: SavedItem<Input>;
   private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
-  /** The drafts that were left for others, until their files are kept, too. */
-  private readonly left = new Map<string | number, Promise<void>>();
+  /** By the names of the drafts: people may come back to one while its files are still being copied. */
+  private readonly fileTasks = new Map<string, CoreTaskQueue>();
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
@@ -380,7 +381,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Closes it for now: what somebody has begun there stays as a draft, which may still be copying the files. */
   leave(): void {
-    this.left.set(this.about, this.draft.settle());
     this.unlock();
     this.unhold();
     this.state.set('closed');
@@ -432,7 +432,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.onSite = undefined;
     const blank = this.form.filled;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
-    await this.left.get(this.about);
     const draft = await this.readDraft(this.draft);
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await this.getWaiting(draft.id));
@@ -718,7 +717,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // Drafts.
 
   private keeperOf(name: string): ItemDraftKeeper<Input> {
-    return new ItemDraftKeeper({ siteId: this.siteId, id: `${this.items.work.name} ${name}` });
+    const key = { siteId: this.siteId, id: `${this.items.work.name} ${name}` };
+    const fileTasks = this.fileTasks.get(name) ?? new CoreTaskQueue();
+    this.fileTasks.set(name, fileTasks);
+
+    return new ItemDraftKeeper(key, fileTasks);
   }
 
   /** What was written and never saved. */
