@@ -381,6 +381,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Closes it for now: what somebody has begun there stays as a draft, which may still be copying the files. */
   leave(): void {
+    const { files = [] } = this.form.read() as WithFiles;
+    void this.draft.settle().then(() => CoreFileUploader.clearTmpFiles(files));
     this.unlock();
     this.unhold();
     this.state.set('closed');
