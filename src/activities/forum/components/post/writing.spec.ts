@@ -44,6 +44,14 @@ describe('the replies in a discussion', () => {
       writing.form.patchValue({ message });
     });
 
+  /** Somebody writes at another post, and then goes on with what they had begun. */
+  async function goOn(writing: AddonModForumPostFormData): Promise<void> {
+    await writing.reply(nets, 'Re:');
+    writing.form.patchValue({ message: 'Mine.' });
+    await writing.reply(crabs, 'Re:');
+    expect(writing.form.value.message).toBe('Two.');
+  }
+
   it('stay where they were begun, however often somebody goes from one to the other', async () => {
     const photo = { filename: 'a.jpg', fileurl: 'https://school.example/a.jpg' } as CoreFormFile;
     await begin(crabs, 'Two.');
@@ -57,6 +65,15 @@ describe('the replies in a discussion', () => {
         found.push(`${writing.form.value.message} ${writing.form.value.files!.length}`);
       }
       expect(found).toEqual(['Mine. 1', 'Mine. 1', 'Two. 0', 'Mine. 1', 'Two. 0', 'Mine. 1']);
+    });
+  });
+
+  it('are there after quick taps at several posts', async () => {
+    await begin(crabs, 'Two.');
+    await begin(nets, 'Three.');
+    await visit(async (writing) => {
+      await Promise.all([eels, crabs, nets].map((post) => writing.reply(post, 'Re:')));
+      await goOn(writing);
     });
   });
 });

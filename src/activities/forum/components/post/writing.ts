@@ -63,7 +63,8 @@ export class AddonModForumPostFormData {
    * have begun elsewhere moves here, unless they have begun another one here: then each stays where it is.
    */
   async reply(post: AddonModForumShownPost, subject: string): Promise<void> {
-    if (this.editor.state() === 'opening' && !this.isReplyTo(post)) {
+    // Of several quick taps, the next one may have opened another form by then.
+    while (this.editor.state() === 'opening' && !this.isReplyTo(post)) {
       await this.editor.untilOpened();
     }
     if (this.isReplyTo(post)) {
