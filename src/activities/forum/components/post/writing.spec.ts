@@ -76,4 +76,15 @@ describe('the replies in a discussion', () => {
       await goOn(writing);
     });
   });
+
+  it('are there when somebody typed before they came, and gave that up', async () => {
+    await begin(crabs, 'Two.');
+    await visit(async (writing) => {
+      const opening = writing.reply(crabs, 'Re:');
+      writing.form.patchValue({ message: 'Ee' });
+      await opening;
+      writing.close();
+      await goOn(writing);
+    });
+  });
 });

@@ -117,7 +117,8 @@ export class AddonModForumPostFormData {
 
   /** Closes the form. What wasn't saved is given up. */
   close(): void {
-    if (this.post && !this.isEditing) {
+    // An older draft that was only offered is still there.
+    if (this.post && !this.isEditing && this.editor.other()?.kind !== 'draft') {
       this.begun.delete(this.post.id);
     }
     this.post = undefined;
