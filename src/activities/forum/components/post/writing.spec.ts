@@ -5,6 +5,7 @@ import {
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { CORE_DB_CONNECTION } from '@/services/db/db';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { CoreWait } from '@/services/util/wait';
@@ -73,6 +74,17 @@ describe('the replies in a discussion', () => {
     await begin(nets, 'Three.');
     await visit(async (writing) => {
       await Promise.all([eels, crabs, nets].map((post) => writing.reply(post, 'Re:')));
+      await goOn(writing);
+    });
+  });
+
+  it('are there when somebody began them in another tab', async () => {
+    const { state } = TestBed.inject(CORE_DB_CONNECTION);
+    await visit(async (writing) => {
+      state.next('elsewhere');
+      await begin(crabs, 'Two.');
+      state.next('owned');
+      await vi.waitFor(() => expect(writing.begun.has(crabs.id)).toBe(true));
       await goOn(writing);
     });
   });

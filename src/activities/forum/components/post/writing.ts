@@ -1,8 +1,11 @@
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup } from '@angular/forms';
 
+import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { field } from '@/ui/item-editor/field';
 import { readBegun } from '@/ui/item-editor/item-draft';
@@ -43,7 +46,11 @@ export class AddonModForumPostFormData {
   private parentid = 0;
   private suggestedSubject = '';
 
-  constructor(private readonly getPlace: () => { forumId: number; discussionId: number }) {}
+  constructor(private readonly getPlace: () => { forumId: number; discussionId: number }) {
+    const siteId = CoreSites.getCurrentSiteId();
+    // People may have begun others in another tab.
+    CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.findBegun(siteId));
+  }
 
   isReplyTo({ id }: AddonModForumShownPost): boolean {
     return !this.isEditing && this.post?.id === id;
