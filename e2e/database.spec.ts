@@ -4,7 +4,9 @@ import { join } from 'node:path';
 
 import { chromium, type Page } from '@playwright/test';
 
+import { button, openActivity } from './support/course.ts';
 import { signIn } from './support/sign-in.ts';
+import { patience } from './support/slow-phone.ts';
 import { expect, test } from './support/test.ts';
 
 interface Database {
@@ -174,6 +176,66 @@ test('A full device starts, and leads to the downloads that can be deleted', asy
   await page.getByRole('button', { name: 'Choose downloads' }).click();
   await page.getByRole('heading', { name: 'Manage downloads' }).waitFor();
   await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+});
+
+test.describe('A device without room for another byte', () => {
+  test.use({ isInstalled: true });
+
+  test('has downloads deleted, sends what has waited, and lets people sign out', async ({
+    page,
+    context,
+    site,
+  }) => {
+    // A whole course is downloaded.
+    test.slow();
+    await openActivity(page, site, 2100);
+    await page.goto('/main/home/storage/5');
+    await button(page, 'Download course').click();
+    await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({
+      timeout: 60_000 * patience,
+    });
+    await page.goto('/main/courses/mod_choice/2/2100');
+    await page.getByRole('radio', { name: 'Roots and mud' }).click();
+    await context.setOffline(true);
+    await button(page, 'Save my choice').click();
+    const waiting = page.locator('core-course-unsent-work core-notice');
+    await expect(waiting).toHaveCount(1);
+
+    const { origin } = new URL(page.url());
+    await page.goto('about:blank');
+    const devTools = await context.newCDPSession(page);
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    await context.setOffline(false);
+    await page.goto('/main/home/storage');
+    const alert = page.getByRole('alertdialog');
+    const closeNotice = () =>
+      button(alert.filter({ hasText: 'This device is full' }), 'Not now').click();
+    await closeNotice();
+    const deletion = button(page, /^Delete what this device keeps of Gamelan/);
+    await deletion.click();
+    await button(alert, 'Delete').click();
+    await expect(deletion).toHaveCount(0);
+
+    await page.goto('/main/courses/mod_choice/2/2100');
+    await expect
+      .poll(async () => {
+        const { options } = await site.callAs('student', 'mod_choice_get_choice', { cmid: 2100 });
+        return options.filter(({ checked }) => checked).map(({ text }) => text);
+      })
+      .toEqual(['Roots and mud']);
+    await expect(waiting).toHaveCount(0);
+    await page.goto('/main/home/storage');
+    await page.getByText('Gamelan').or(page.getByText('No course')).first().waitFor();
+    await expect(deletion).toHaveCount(0);
+
+    await page.goto('/main');
+    await closeNotice();
+    await button(page, 'Your account').click();
+    await button(page, 'Sign out').click();
+    await page.reload();
+    await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+  });
 });
 
 test('Tokens outlive a restart, and are missing once the device has lost its key', async ({

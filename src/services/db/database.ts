@@ -5,6 +5,8 @@ export interface SqlStatement {
   sql: string;
   /** Bound to the `?` of the statement. Values are never joined into the text. */
   values?: SqlValue[];
+  /** On a full device, it leaves the last room to others, and fails. */
+  leavesRoom?: boolean;
 }
 
 /** Column names with the values that rows must have. A list means "one of these". */

@@ -9,6 +9,7 @@ import {
   type ToWorker,
 } from './messages';
 import { OpenDatabase } from './open-database';
+import { SpareRoom } from './spare-room';
 import { StartAnswersKeeper } from './start-answers-keeper';
 
 /**
@@ -26,6 +27,7 @@ const TIME_TO_KEEP = 80;
 type BusMessage = 'hand over' | 'who has them' | 'I have';
 const bus = new BroadcastChannel(DATABASES_LOCK);
 const databases = new Map<string, OpenDatabase>();
+let engine: Sqlite3Static;
 let pool: SAHPoolUtil | undefined;
 let answersFile: FileSystemSyncAccessHandle | undefined;
 let releaseLock: (() => void) | undefined;
@@ -144,7 +146,7 @@ async function own(sqlite: Promise<Sqlite3Static>, isForced: boolean): Promise<v
   if (!releaseLock && !(await getLock(isForced))) {
     return post({ state: 'elsewhere' });
   }
-  const engine = await sqlite;
+  engine = await sqlite;
   await whenLetGo(() => openPool(engine));
   // The databases do without this file.
   answersFile ??= await whenLetGo(openAnswersFile).catch(() => undefined);
@@ -207,6 +209,29 @@ function requestLock(options: LockOptions): Promise<boolean> {
 }
 
 async function openPool(sqlite: Sqlite3Static): Promise<void> {
+  try {
+    await startPool(sqlite);
+  } catch (error) {
+    if ((error as Error).name !== 'QuotaExceededError') {
+      throw error;
+    }
+    await deleteHalfMadePlaces();
+    await startPool(sqlite);
+  }
+}
+
+/** The pool begins by completing those for which the device had no more room, and fails if it still has none. */
+async function deleteHalfMadePlaces(): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const folder = await (await root.getDirectoryHandle(POOL)).getDirectoryHandle('.opaque');
+  for await (const file of folder.values()) {
+    if ((await (file as FileSystemFileHandle).getFile()).size < EMPTY_PLACE) {
+      await folder.removeEntry(file.name);
+    }
+  }
+}
+
+async function startPool(sqlite: Sqlite3Static): Promise<void> {
   if (pool) {
     await pool.unpauseVfs();
     return;
@@ -222,13 +247,16 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
   pool = await sqlite.installOpfsSAHPoolVfs({
     // A failed try is kept under its name.
     name: `pool-${++tries}`,
-    directory: '.opfs-sahpool',
+    directory: POOL,
     initialCapacity: 12,
     // Without this, a start that fails deletes every database.
     preserveOnInitFailure: true,
   });
 }
 
+const POOL = '.opfs-sahpool';
+/** What the pool notes in each of its files, in bytes. */
+const EMPTY_PLACE = 4096;
 let tries = 0;
 const PRETENDED_FOLDER = {
   getFileHandle: async () => ({ createSyncAccessHandle: async () => ({ close() {} }) }),
@@ -344,9 +372,11 @@ async function run(request: DbRequest): Promise<DbResult[]> {
 }
 
 async function open(file: string): Promise<OpenDatabase> {
-  // Each database needs a place for itself and one for its journal.
-  const others = pool!.getFileNames().filter((name) => name.endsWith('.db'));
-  await pool!.reserveMinimumCapacity(2 * others.length + 4);
+  const files = pool!.getFileNames();
+  // Each database needs a place for itself and one for its journal. A full device gives no new ones.
+  if (!files.includes(file)) {
+    await pool!.reserveMinimumCapacity(2 * files.filter((name) => name.endsWith('.db')).length + 4);
+  }
 
   const db = new pool!.OpfsSAHPoolDb(file);
   try {
@@ -356,12 +386,12 @@ async function open(file: string): Promise<OpenDatabase> {
       // What is deleted here concerns people who may have left the device. Databases of sites are removed as a whole.
       db.exec('pragma secure_delete=on');
     }
+    const database = new OpenDatabase(db, new SpareRoom(engine, db));
+    databases.set(file, database);
+
+    return database;
   } catch (error) {
     db.close();
     throw error;
   }
-  const database = new OpenDatabase(db);
-  databases.set(file, database);
-
-  return database;
 }

@@ -2,17 +2,44 @@ import type { Database } from '@sqlite.org/sqlite-wasm';
 
 import type { SqlValue } from './database';
 import type { DbRequest, DbResult, DbStatement } from './messages';
+import type { SpareRoom } from './spare-room';
 
 export const UPGRADE_INTERRUPTED = 'UpgradeInterrupted';
+/** More than any upgrade needs, in bytes. */
+const ROOM_FOR_UPGRADE = 2 ** 24;
 
 /** One open SQLite database, on the side where SQLite runs. */
 export class OpenDatabase {
   private isUpgrading = false;
 
-  constructor(private readonly db: Database) {}
+  constructor(
+    private readonly db: Database,
+    /** Those in memory need none. */
+    private readonly room?: SpareRoom,
+  ) {}
 
-  run({ statements, upgrade }: DbRequest): DbResult[] {
+  run(request: DbRequest, isSettled = false): DbResult[] {
+    try {
+      return this.runOnce(request);
+    } catch (error) {
+      const isFull = String(error).includes('SQLITE_FULL');
+      // A journal that is full begins anew once it was written back.
+      const isJournalFull = String(error).includes('SQLITE_IOERR') && !isSettled;
+      const hasRoom = isFull ? this.room?.grow() : isJournalFull && this.settle();
+      if (!hasRoom || this.isUpgrading) {
+        throw error;
+      }
+      return this.run(request, isJournalFull || isSettled);
+    }
+  }
+
+  private runOnce({ statements, upgrade }: DbRequest): DbResult[] {
+    if (statements.some(({ leavesRoom }) => leavesRoom) && this.room?.isTight) {
+      throw new Error('SQLITE_FULL');
+    }
     if (upgrade === 'begin') {
+      // What follows can't be done twice.
+      this.room?.grow(ROOM_FOR_UPGRADE);
       this.db.exec('begin');
       this.isUpgrading = true;
     } else if (upgrade && !this.isUpgrading) {
@@ -34,18 +61,26 @@ export class OpenDatabase {
     return results;
   }
 
-  /** Writes the journal back into the database, which also flushes both to the disk. If wanted, the journal is empty then. */
-  settle(emptiesJournal = false): void {
-    if (!this.isUpgrading) {
-      try {
-        this.db.exec(emptiesJournal ? 'pragma wal_checkpoint(truncate)' : 'pragma wal_checkpoint');
-      } catch {
-        // The journal keeps all of it until a later time.
-      }
+  /**
+   * Writes the journal back into the database, which also flushes both to the disk. If wanted, the journal is empty then. Answers
+   * whether that worked: else the journal keeps all of it until a later time.
+   */
+  settle(emptiesJournal = false): boolean {
+    if (this.isUpgrading) {
+      return false;
+    }
+    try {
+      this.db.exec(emptiesJournal ? 'pragma wal_checkpoint(truncate)' : 'pragma wal_checkpoint');
+      this.room?.keep();
+      return true;
+    } catch {
+      return false;
     }
   }
 
   close(): void {
+    // It keeps its journal, which SQLite would write back and delete here.
+    this.settle();
     this.db.close();
   }
 

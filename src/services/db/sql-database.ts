@@ -98,7 +98,7 @@ export class SqlDatabase implements CoreDatabase {
 
   async transaction(statements: SqlStatement[]): Promise<void> {
     await this.runAll(
-      statements.map(({ sql, values = [] }) => ({ sql, values: values.map(sqlValue) })),
+      statements.map(({ values = [], ...rest }) => ({ ...rest, values: values.map(sqlValue) })),
     );
   }
 

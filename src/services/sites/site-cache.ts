@@ -127,7 +127,7 @@ export class SiteCache {
     const owner = [cacheKey ?? null, component ?? null, componentId?.toString() ?? null];
     try {
       const values = [id, answer, time, asked, known, ...owner, now + MINUTE];
-      await this.siteDatabase.execute(STORE, values);
+      await this.siteDatabase.transaction([{ sql: STORE, values, leavesRoom: true }]);
     } catch (error) {
       this.logger.error('An answer could not be stored', error);
     }

@@ -1,0 +1,70 @@
+import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm';
+
+import { openFile, type SqliteFile } from './sqlite-file';
+
+/** In bytes. */
+const LEAST_ROOM = 2 ** 20;
+const USED_BYTES = 'select page_count * page_size from pragma_page_count, pragma_page_size';
+const FREE_BYTES = `select (max_page_count - page_count + freelist_count) * page_size
+  from pragma_max_page_count, pragma_page_count, pragma_freelist_count, pragma_page_size`;
+
+/**
+ * The room that a database has for what comes. A full device takes only what fits into the files that are there: so these are longer
+ * than what they hold, that of the database and that of its journal. The database never outgrows its file, or else it could never
+ * leave its journal, which would soon be full, too.
+ */
+export class SpareRoom {
+  private readonly pageSize: number;
+  private readonly file: SqliteFile;
+  private readonly journal: SqliteFile;
+
+  constructor(
+    sqlite: Sqlite3Static,
+    private readonly database: Database,
+  ) {
+    // Closing would delete the journal.
+    const { sqlite3_db_config: configure, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE: KEEP } = sqlite.capi;
+    configure(database, KEEP, 1);
+    this.pageSize = this.read('pragma page_size');
+    // SQLite opens the journal only now.
+    this.read('pragma page_count');
+    this.file = openFile(sqlite, database, 'FILE');
+    this.journal = openFile(sqlite, database, 'JOURNAL');
+    this.keep();
+  }
+
+  /** Whether a full device has only room for what matters most. */
+  get isTight(): boolean {
+    return this.read(FREE_BYTES) < LEAST_ROOM / 2;
+  }
+
+  /** Call this when the journal was written back. */
+  keep(): void {
+    this.setSize(this.read(USED_BYTES) + LEAST_ROOM);
+    if (this.journal.getSize() < LEAST_ROOM) {
+      this.journal.setSize(LEAST_ROOM);
+    }
+  }
+
+  /** Makes more room, until the next `keep`: each time twice as much. Answers false on a full device. */
+  grow(least = LEAST_ROOM): boolean {
+    const size = this.file.getSize();
+
+    return this.setSize(size + Math.max(size - this.read(USED_BYTES), least)) > size;
+  }
+
+  /** Answers the new size. On a full device, the file stays as it is. */
+  private setSize(wanted: number): number {
+    this.file.setSize(wanted);
+    const size = this.file.getSize();
+    const pages = Math.floor(size / this.pageSize);
+    // eslint-disable-next-line tavrek/bound-sql -- Pragmas take no bound values, and this is a number.
+    this.database.exec(`pragma max_page_count=${pages}`);
+
+    return size;
+  }
+
+  private read(sql: string): number {
+    return this.database.selectValue(sql) as number;
+  }
+}
