@@ -38,7 +38,8 @@ export class OpenDatabase {
       throw new Error('SQLITE_FULL');
     }
     if (upgrade === 'begin') {
-      // What follows can't be done twice.
+      // What follows can't be done twice, so it gets the whole journal, too.
+      this.settle();
       this.room?.grow(ROOM_FOR_UPGRADE);
       this.db.exec('begin');
       this.isUpgrading = true;

@@ -48,6 +48,9 @@ export class SpareRoom {
 
   /** Makes more room, until the next `keep`: each time twice as much. Answers false on a full device. */
   grow(least = LEAST_ROOM): boolean {
+    // Beside an empty journal, SQLite takes the length of the file for that of the database, and fails once the file is shorter
+    // again. So something has to stand in the journal first.
+    this.database.exec('pragma user_version = 0');
     const size = this.file.getSize();
 
     return this.setSize(size + Math.max(size - this.read(USED_BYTES), least)) > size;
