@@ -6,6 +6,7 @@ import type { SpareRoom } from './spare-room';
 it('makes room for what comes; on a full device, the last room is for what matters most', async () => {
   const { oo1 } = await loadSqlite();
   const sqlite = new oo1.DB(':memory:');
+  // eslint-disable-next-line tavrek/bound-sql -- Pragmas take no bound values, and this is a number.
   const giveRoom = (pages: number) => sqlite.exec(`pragma max_page_count = ${pages}`);
   let [pages, isFull] = [2, false];
   const room = {
