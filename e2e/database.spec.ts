@@ -232,8 +232,10 @@ test.describe('A device without room for another byte', () => {
     await closeNotice();
     await button(page, 'Your account').click();
     await button(page, 'Sign out').click();
+    const accounts = page.getByRole('heading', { name: 'Accounts' });
+    await expect(accounts).toBeVisible();
     await page.reload();
-    await expect(page.getByRole('heading', { name: 'Accounts' })).toBeVisible();
+    await expect(accounts).toBeVisible();
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
   });
 });
