@@ -6,7 +6,7 @@ import type { SpareRoom } from './spare-room';
 
 export const UPGRADE_INTERRUPTED = 'UpgradeInterrupted';
 /** More than any upgrade needs, in bytes. */
-const ROOM_FOR_UPGRADE = 2 ** 24;
+const ROOM_FOR_UPGRADE = 2 ** 22;
 
 /** One open SQLite database, on the side where SQLite runs. */
 export class OpenDatabase {
@@ -38,9 +38,8 @@ export class OpenDatabase {
       throw new Error('SQLITE_FULL');
     }
     if (upgrade === 'begin') {
-      // What follows can't be done twice, so it gets the whole journal, too.
-      this.settle();
-      this.room?.grow(ROOM_FOR_UPGRADE);
+      // What follows can't be done again with more room.
+      this.room?.keep(ROOM_FOR_UPGRADE);
       this.db.exec('begin');
       this.isUpgrading = true;
     } else if (upgrade && !this.isUpgrading) {

@@ -38,27 +38,30 @@ export class SpareRoom {
     return this.read(FREE_BYTES) < LEAST_ROOM / 2;
   }
 
-  /** Call this when the journal was written back. */
-  keep(): void {
-    this.setSize(this.read(USED_BYTES) + LEAST_ROOM);
+  /** Makes sure that there is some. Call this when the journal was written back. */
+  keep(least = LEAST_ROOM): void {
+    this.setLength(this.read(USED_BYTES) + least);
     if (this.journal.getSize() < LEAST_ROOM) {
       this.journal.setSize(LEAST_ROOM);
     }
   }
 
-  /** Makes more room, until the next `keep`: each time twice as much. Answers false on a full device. */
-  grow(least = LEAST_ROOM): boolean {
-    // Beside an empty journal, SQLite takes the length of the file for that of the database, and fails once the file is shorter
-    // again. So something has to stand in the journal first.
-    this.database.exec('pragma user_version = 0');
+  /** Makes twice the room. Answers false on a full device. */
+  grow(): boolean {
     const size = this.file.getSize();
+    const room = size - this.read(USED_BYTES);
 
-    return this.setSize(size + Math.max(size - this.read(USED_BYTES), least)) > size;
+    return this.setLength(size + Math.max(room, LEAST_ROOM)) > size;
   }
 
-  /** Answers the new size. On a full device, the file stays as it is. */
-  private setSize(wanted: number): number {
-    this.file.setSize(wanted);
+  /**
+   * Answers how long the file is then. A full device leaves it as it is. It never gets shorter: beside an empty journal, SQLite takes
+   * its length for that of the database, and would miss the end.
+   */
+  private setLength(wanted: number): number {
+    if (wanted > this.file.getSize()) {
+      this.file.setSize(wanted);
+    }
     const size = this.file.getSize();
     const pages = Math.floor(size / this.pageSize);
     // eslint-disable-next-line tavrek/bound-sql -- Pragmas take no bound values, and this is a number.
