@@ -107,7 +107,8 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
     text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
       <img src="https://elsewhere.example/b.png" width="576" style="height:3in;max-width:none">
       <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>
-      <div style="height:60px">${'As many lines as it takes. '.repeat(9)}</div><div style="height:1px;overflow:hidden">Nobody was to see these words, not even one of them.</div>`,
+      <div style="height:60px">${'As many lines as it takes. '.repeat(9)}</div><div style="height:1px;overflow:hidden">Nobody was to see these words, not even one of them.</div>
+      <h3 style="height:40px">A heading that takes two lines on a phone<i style="height:50%">!</i></h3>`,
   });
 
   const [image, other, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
@@ -117,10 +118,13 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
   expect(line.style.marginLeft).toBe('min(336px, max(1rem, 50% - 7rem))');
   expect(line.style.marginInlineEnd).toBe('min(9em, max(1rem, 50% - 7rem))');
-  const boxes = [...element.querySelectorAll('div')].map(({ style }) => style.cssText);
+  const boxes = [...element.querySelectorAll<HTMLElement>('div, h3')].map(
+    ({ style }) => style.cssText,
+  );
   expect(boxes).toEqual([
-    'height: 60px; min-height: fit-content;',
+    'height: auto; min-height: 60px;',
     'height: 1px; overflow: hidden;',
+    'height: 40px; min-height: fit-content;',
   ]);
 });
 

@@ -22,7 +22,10 @@ const MOST = 'max(1rem, 50% - 7rem)';
  * could get into that of another host.
  */
 const ONE_ADDRESS = /^([^"'\\]*url\(")([^"\\]+)("\)[^"]*)$/;
-const BOXES = 'div, p, span, section, article';
+/** The text in these isn't shown, or is a part of a picture. */
+const NO_BOXES = 'video, audio, canvas, iframe, select, svg, textarea';
+/** Such as in `height: 50%` and `height="50%"`, but not in `line-height: 150%`. */
+const SHARE_OF_HEIGHT = /(?<!line-)height\W+[\d.]+%/i;
 /** A text with more letters takes more lines on a phone. */
 const ONE_LINE = 30;
 
@@ -174,9 +177,15 @@ function fitScreen(element: HTMLElement): void {
 
   // In those of one pixel are words that only screen readers are to say.
   const isFixed = parseFloat(style.height) > 1 && !/auto|scroll/.test(style.overflowY);
-  if (isFixed && element.matches(BOXES) && element.textContent.trim().length > ONE_LINE) {
-    // Shorter lines are more. The height stays, since parts may take their share of it. Safari takes no "min-content" here.
-    style.minHeight ||= 'fit-content';
+  if (isFixed && !element.matches(NO_BOXES) && element.textContent.trim().length > ONE_LINE) {
+    // Shorter lines are more.
+    if (SHARE_OF_HEIGHT.test(element.innerHTML)) {
+      // Parts need the height to take their share. Safari takes no "min-content" here, and Firefox not even this.
+      style.minHeight ||= 'fit-content';
+    } else {
+      style.minHeight ||= style.height;
+      style.height = 'auto';
+    }
   }
 }
 
