@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { button, openActivity, openCourse } from './support/course.ts';
+import { readKept } from './support/kept.ts';
 import { untilLoaded } from './support/loaded.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
@@ -108,6 +109,49 @@ test('whoever taps "Reply" writes at once, and two quick taps are one', async ({
   await expect(reply(page)).toBeFocused();
   await page.keyboard.type(' Bring a net.');
   await expect(reply(page)).toHaveText('At the jetty, at six. Bring a net.');
+});
+
+test('on a full device, too, people go on with a reply and its files, and take it to another post', async ({
+  page,
+  context,
+  site,
+}) => {
+  const text = { subject: 'Crabs', isprivatereply: false, attachmentsid: 0 };
+  const above = await site.callAs('student2', 'mod_forum_add_discussion_post', {
+    ...{ ...text, message: 'They are back!', postid: 1 },
+  });
+  await openActivity(page, site, FORUM);
+  await openDiscussion(page, 'fiddler crabs');
+  await button(post(page, 'The males wave'), 'Reply').click();
+  await reply(page).fill('At the jetty.');
+  await button(page, 'Add files').click();
+  const choosing = page.waitForEvent('filechooser');
+  await button(page, 'Add a file').click();
+  const file = { name: 'net.txt', mimeType: 'text/plain', buffer: Buffer.from('2 m') };
+  await (await choosing).setFiles(file);
+  await expect.poll(() => readKept(page)).toContain('net.txt');
+
+  const { origin } = new URL(page.url());
+  const devTools = await context.newCDPSession(page);
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await page.reload();
+  await button(alert(page), 'Not now').click();
+  await button(post(page, 'The males wave'), 'Continue your reply').click();
+  await expect(reply(page)).toHaveText('At the jetty.');
+  // Far below, posts are only texts.
+  await post(page, 'They are back!').scrollIntoViewIfNeeded();
+  await button(post(page, 'They are back!'), 'Reply').click();
+  await expect(reply(page)).toHaveText('At the jetty.');
+  await button(page, 'Post').click();
+  await expect(reply(page)).toHaveCount(0);
+  const { posts } = await site.callAs('teacher', 'mod_forum_get_discussion_posts', {
+    discussionid: 1,
+  });
+  const sent = posts.filter(({ message }) => message.includes('At the jetty.'));
+  expect(sent.map(({ parentid, attachments }) => [parentid, attachments.length])).toEqual([
+    [above.postid, 1],
+  ]);
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin });
 });
 
 test('links lead to other posts of the discussion that is open', async ({ page, site }) => {

@@ -130,6 +130,13 @@ describe('CoreFileUploader', () => {
     expect(upload).toHaveBeenCalledTimes(1);
   });
 
+  it('has people go on with the files of their work on a full device, too', async () => {
+    const photo = { name: 'a.jpg', fullPath: 'sites/a/offline/drafts/1/a.jpg' };
+    vi.spyOn(CoreFile, 'readFile').mockResolvedValue(new File([], 'a.jpg'));
+    vi.spyOn(CoreFile, 'keepTemporarily').mockRejectedValue(new Error('The device is full'));
+    expect(await CoreFileUploader.copyFilesToEdit([photo])).toEqual([photo]);
+  });
+
   it('tells files of one name and size apart by what is in them, or by when they were changed', async () => {
     let isSilent = false;
     vi.stubGlobal('fetch', async () => {

@@ -181,11 +181,15 @@ export class CoreFileUploaderProvider {
    */
   copyFilesToEdit(files: CoreFormFile[]): Promise<CoreFormFile[]> {
     return Promise.all(
-      files.map(async (file) =>
-        CoreUtils.isFileEntry(file)
-          ? CoreFile.keepTemporarily(await CoreFile.readFile(file))
-          : file,
-      ),
+      files.map(async (file) => {
+        if (!CoreUtils.isFileEntry(file)) {
+          return file;
+        }
+        const content = await CoreFile.readFile(file);
+
+        // A full device has no room for a copy. With the file itself, people can still go on.
+        return CoreFile.keepTemporarily(content).catch(() => file);
+      }),
     );
   }
 

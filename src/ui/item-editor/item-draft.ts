@@ -235,6 +235,13 @@ export class ItemDraftKeeper<Input extends object> {
     }
   }
 
+  /** Gives up the draft, since another one has it now. On a full device, both have the same files: they stay until that one has them. */
+  giveTo(next: ItemDraftKeeper<Input>): void {
+    const keeping = next.settle();
+    void this.fileTasks.run(() => keeping);
+    this.keep();
+  }
+
   /** Resolves once the files are kept, too. */
   async settle(): Promise<void> {
     await this.fileTasks.run(async () => {});

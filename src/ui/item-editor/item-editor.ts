@@ -301,7 +301,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.closeDraft = this.draft.open();
     // In this order: the draft is kept at each moment.
     this.keep();
-    former.keep();
+    former.giveTo(this.draft);
   }
 
   /** For a form that stays on the screen: the next item, with these fields as they are. */
@@ -491,7 +491,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     // In this order: the draft is kept at each moment.
     this.keep();
-    former.forEach((keeper) => keeper.keep());
+    former.forEach((keeper) => keeper.giveTo(this.draft));
 
     return undefined;
   }
