@@ -22,10 +22,11 @@ const MOST = 'max(1rem, 50% - 7rem)';
  * could get into that of another host.
  */
 const ONE_ADDRESS = /^([^"'\\]*url\(")([^"\\]+)("\)[^"]*)$/;
-/** The text in these isn't shown, or is a part of a picture. */
-const NO_BOXES = 'video, audio, canvas, iframe, select, svg, textarea';
+/** Parts of tables grow by themselves, and the text in the others isn't shown, or is a part of a picture. */
+const NO_BOXES =
+  'table, thead, tbody, tfoot, tr, td, th, video, audio, canvas, iframe, select, svg, textarea';
 /** Such as in `height: 50%` and `height="50%"`, but not in `line-height: 150%`. */
-const SHARE_OF_HEIGHT = /(?<!line-)height\W+[\d.]+%/i;
+const SHARE_OF_HEIGHT = /(?<!line-)height[\s:="]+[\d.]+%/i;
 /** A text with more letters takes more lines on a phone. */
 const ONE_LINE = 30;
 
