@@ -144,6 +144,12 @@ export async function nameUnsaved(siteId: string): Promise<string[]> {
   return (await Promise.all(names)).flat();
 }
 
+/** Keeps the files of one draft: one change after the other, whichever form has it. */
+export class DraftFileTasks extends CoreTaskQueue {
+  /** What couldn't be kept, as on a device without room for a copy: it lies only where the form had it. */
+  unkept?: { data: string; files: CoreFormFile[] };
+}
+
 /** The drafts that somebody is writing now. */
 const openForms = new Set<string>();
 
@@ -155,8 +161,7 @@ export class ItemDraftKeeper<Input extends object> {
 
   constructor(
     private readonly key: EditorDraftKey,
-    /** Copies its files, and those of whoever had the draft before. */
-    private readonly fileTasks = new CoreTaskQueue(),
+    private readonly fileTasks = new DraftFileTasks(),
   ) {}
 
   /** Says that somebody writes it now, until they call the answer. */
@@ -179,7 +184,8 @@ export class ItemDraftKeeper<Input extends object> {
       return undefined;
     }
     await this.settle();
-    const stored = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
+    const stored =
+      this.fileTasks.unkept ?? (await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId));
     const files =
       stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];
     this.files = files.length ? JSON.stringify(files) : '';
@@ -227,11 +233,14 @@ export class ItemDraftKeeper<Input extends object> {
     if (fileNames !== this.files) {
       this.files = fileNames;
       const toKeep = { siteId, id, data: draft?.id ?? '', files: [...files], canSend: false };
-      const keepFiles = () =>
-        fileNames
+      const keepFiles = async () => {
+        this.fileTasks.unkept = toKeep;
+        await (fileNames
           ? CoreOfflineSend.run(DRAFT_FILES, toKeep)
-          : CoreOfflineSend.drop(DRAFT_FILES, siteId, id);
-      void CoreUtils.ignoreErrors(this.fileTasks.run<unknown>(keepFiles));
+          : CoreOfflineSend.drop(DRAFT_FILES, siteId, id));
+        this.fileTasks.unkept = undefined;
+      };
+      void CoreUtils.ignoreErrors(this.fileTasks.run(keepFiles));
     }
   }
 
@@ -240,6 +249,14 @@ export class ItemDraftKeeper<Input extends object> {
     const keeping = next.settle();
     void this.fileTasks.run(() => keeping);
     this.keep();
+  }
+
+  /** Deletes the files of a form that is done with the draft, once they are kept. */
+  async clearForm(files: CoreFormFile[]): Promise<void> {
+    await this.settle();
+    if (!this.fileTasks.unkept) {
+      await CoreFileUploader.clearTmpFiles(files);
+    }
   }
 
   /** Resolves once the files are kept, too. */

@@ -20,12 +20,12 @@ import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
-import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
 import { FilledForm, type WithFiles } from './filled-form';
 import {
   type ItemDraft,
+  DraftFileTasks,
   ItemDraftKeeper,
   isSaved,
   type KeptItem,
@@ -87,7 +87,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
   /** By the names of the drafts: people may come back to one while its files are still being copied. */
-  private readonly fileTasks = new Map<string, CoreTaskQueue>();
+  private readonly fileTasks = new Map<string, DraftFileTasks>();
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
@@ -382,7 +382,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Closes it for now: what somebody has begun there stays as a draft, which may still be copying the files. */
   leave(): void {
     const { files = [] } = this.form.read() as WithFiles;
-    void this.draft.settle().then(() => CoreFileUploader.clearTmpFiles(files));
+    void this.draft.clearForm(files);
     this.unlock();
     this.unhold();
     this.state.set('closed');
@@ -720,7 +720,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private keeperOf(name: string): ItemDraftKeeper<Input> {
     const key = { siteId: this.siteId, id: `${this.items.work.name} ${name}` };
-    const fileTasks = this.fileTasks.get(name) ?? new CoreTaskQueue();
+    const fileTasks = this.fileTasks.get(name) ?? new DraftFileTasks();
     this.fileTasks.set(name, fileTasks);
 
     return new ItemDraftKeeper(key, fileTasks);

@@ -8,6 +8,7 @@ import { TestBed } from '@angular/core/testing';
 import { CORE_DB_CONNECTION } from '@/services/db/db';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
+import type { CoreLocalFile } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import type { AddonModForumShownPost } from '../../forum-helper';
@@ -66,6 +67,23 @@ describe('the replies in a discussion', () => {
         found.push(`${writing.form.value.message} ${writing.form.value.files!.length}`);
       }
       expect(found).toEqual(['Mine. 1', 'Mine. 1', 'Two. 0', 'Mine. 1', 'Two. 0', 'Mine. 1']);
+    });
+  });
+
+  it('keep a file for which the device has no room twice', async () => {
+    await begin(crabs, 'Two.');
+    const photo = { name: 'a.jpg', fullPath: 'tmp/a.jpg' } as CoreLocalFile;
+    vi.spyOn(CoreFileUploader, 'copyFilesToUpload').mockRejectedValue(new Error('No room'));
+    vi.spyOn(CoreFileUploader, 'copyFilesToEdit').mockImplementation(async (files) => files);
+    const clear = vi.spyOn(CoreFileUploader, 'clearTmpFiles');
+    await visit(async (writing) => {
+      await writing.reply(nets, 'Re:');
+      writing.form.patchValue({ message: 'Mine.', files: [photo] });
+      await writing.reply(crabs, 'Re:');
+      expect(writing.form.value.files).toEqual([]);
+      await writing.reply(nets, 'Re:');
+      expect(writing.form.value.files).toEqual([photo]);
+      expect(clear).not.toHaveBeenCalledWith([photo]);
     });
   });
 
