@@ -38,7 +38,7 @@ export class SpareRoom {
     return this.read(FREE_BYTES) < LEAST_ROOM / 2;
   }
 
-  /** Makes sure that there is some. Call this when the journal was written back. */
+  /** Makes sure that there is some. What comes uses it up, so this is called again and again. */
   keep(least = LEAST_ROOM): void {
     this.setLength(this.read(USED_BYTES) + least);
     if (this.journal.getSize() < LEAST_ROOM) {

@@ -184,7 +184,8 @@ function fitScreen(element: HTMLElement): void {
       // Parts need the height to take their share. Safari takes no "min-content" here, and Firefox not even this.
       style.minHeight ||= 'fit-content';
     } else {
-      style.minHeight ||= style.height;
+      const { height, minHeight } = style;
+      style.minHeight = parseFloat(minHeight) ? `max(${minHeight}, ${height})` : height;
       style.height = 'auto';
     }
   }

@@ -184,11 +184,14 @@ export class ItemDraftKeeper<Input extends object> {
       return undefined;
     }
     await this.settle();
-    const stored =
-      this.fileTasks.unkept ?? (await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId));
+    const { unkept } = this.fileTasks;
+    const isUnkept = unkept?.data === draft.id;
+    const stored = isUnkept ? unkept : await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
     const files =
       stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];
-    this.files = files.length ? JSON.stringify(files) : '';
+    const names = files.length ? JSON.stringify(files) : '';
+    // There may be room for them by now.
+    this.files = isUnkept ? 'unkept' : names;
 
     return {
       ...draft,
@@ -214,8 +217,8 @@ export class ItemDraftKeeper<Input extends object> {
     Object.assign(this, { text, files });
   }
 
-  /** Keeps what has changed; without a draft, there is nothing to keep any more. */
-  keep(draft?: ItemDraft<Input>): void {
+  /** Keeps what has changed; without a draft, there is nothing to keep any more. Its files go only if they may. */
+  keep(draft?: ItemDraft<Input>, mayDropFiles?: Promise<boolean>): void {
     const { siteId, id } = this.key;
     const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
     const text = draft
@@ -234,6 +237,11 @@ export class ItemDraftKeeper<Input extends object> {
       this.files = fileNames;
       const toKeep = { siteId, id, data: draft?.id ?? '', files: [...files], canSend: false };
       const keepFiles = async () => {
+        // What can't be read is no file to go on with.
+        await CoreFileUploader.waitForFiles(toKeep.files);
+        if ((await mayDropFiles) === false) {
+          return;
+        }
         this.fileTasks.unkept = toKeep;
         await (fileNames
           ? CoreOfflineSend.run(DRAFT_FILES, toKeep)
@@ -244,11 +252,12 @@ export class ItemDraftKeeper<Input extends object> {
     }
   }
 
-  /** Gives up the draft, since another one has it now. On a full device, both have the same files: they stay until that one has them. */
+  /** Gives up the draft, since another one has it now. Both may have the same files, so they stay until that one keeps them. */
   giveTo(next: ItemDraftKeeper<Input>): void {
-    const keeping = next.settle();
-    void this.fileTasks.run(() => keeping);
-    this.keep();
+    this.keep(
+      undefined,
+      next.settle().then(() => !next.fileTasks.unkept),
+    );
   }
 
   /** Deletes the files of a form that is done with the draft, once they are kept. */
