@@ -40,10 +40,11 @@ export class SpareRoom {
 
   /** Makes sure that there is some. What comes uses it up, so this is called again and again. */
   keep(least = LEAST_ROOM): void {
-    this.setLength(this.read(USED_BYTES) + least);
+    // First of all, the journal: it may have been emptied just now, and the page may end at any moment.
     if (this.journal.getSize() < LEAST_ROOM) {
       this.journal.setSize(LEAST_ROOM);
     }
+    this.setLength(this.read(USED_BYTES) + least);
   }
 
   /** Makes twice the room. Answers false on a full device. */
