@@ -79,7 +79,7 @@ export class OpenDatabase {
   }
 
   close(): void {
-    // It keeps its journal, which SQLite would write back and delete here.
+    // SQLite would do so itself, but then it would delete the journal, and with it the room that this has.
     this.settle();
     this.db.close();
   }

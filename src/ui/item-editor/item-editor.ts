@@ -379,7 +379,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('closed');
   }
 
-  /** Closes it for now: what somebody has begun there stays as a draft, which may still be copying the files. */
+  /** Closes the form, and leaves what somebody has begun there as a draft: they find it when they open that item again. */
   leave(): void {
     const { files = [] } = this.form.read() as WithFiles;
     void this.draft.clearForm(files);
