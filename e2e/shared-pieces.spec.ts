@@ -53,6 +53,8 @@ test('a text shows its formulas, leads to its own places, and unfolds', async ({
   await expect(page.locator('#renderings')).toHaveText('Shown 1 time(s)');
   expect(await text.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true);
   await expect(page.getByText('Two lines,')).toHaveCSS('white-space', 'pre-wrap');
+  const box = page.getByText('A box of a fixed height');
+  await expect.poll(() => box.evaluate((e) => e.scrollHeight - e.clientHeight)).toBe(0);
   // In a name, a picture is as high as the line.
   expect((await page.getByAltText('A', { exact: true }).boundingBox())!.height).toBeLessThan(30);
   // The app has a place of this name, too.

@@ -31,6 +31,17 @@ test('somebody reads from page to page and back, and changes one section while o
   await expect(heading(page, 'The spring')).toBeVisible();
   await press(page, 'Back');
 
+  // What people pass on doesn't hold the key to their files.
+  const disc = page.getByAltText('A black and white disc');
+  await expect(disc).toHaveAttribute('src', /tokenpluginfile/);
+  const copied = await disc.evaluate((picture) => {
+    getSelection()!.selectAllChildren(picture.parentElement!);
+    const clipboardData = new DataTransfer();
+    picture.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+    return clipboardData.getData('text/html');
+  });
+  expect(copied).toMatch(/<img src="[^"]+\/pluginfile\//);
+
   const section = { pageid: 1, section: 'Rain + high tide' };
   await site.callAs('student2', 'mod_wiki_get_page_for_editing', section);
   await link(page, 'Edit: Rain + high tide').click();

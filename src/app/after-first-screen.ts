@@ -30,6 +30,7 @@ export async function startTheRest(): Promise<void> {
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
       import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
+      import('@/ui/format-text/copied-contents').then((m) => m.keepKeysOfFiles()),
     ]);
   } catch (error) {
     CoreLogger.getInstance('main').warn('Not everything could be started', error);

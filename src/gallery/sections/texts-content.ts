@@ -52,7 +52,8 @@ export const PASTED_TEXT = `
 <p style="margin-left:-400px;position:fixed;top:0">This one wanted to lie elsewhere.</p>
 <p><img src="${diagram}" alt="Diagram drawn in black"></p>
 <table width="900" border="1"><tr><td bgcolor="#ffeeaa">A layout table of 900 pixels</td><td>with two cells</td></tr></table>
-<div style="width:1200px">A block that is wider than the screen, with a text that should still be readable.</div>`;
+<div style="width:1200px">A block that is wider than the screen, with a text that should still be readable.</div>
+<div style="height:50px;width:300px">A box of a fixed height, which holds its words on a wide screen, but not where lines are short, and there they go on.</div>`;
 
 export const SHORT_TEXTS = [
   'Energi dan perubahannya',

@@ -61,9 +61,7 @@ it('completes addresses for the site, and opens its files with their key', async
   await show({
     text: `<a href="mod/page/view.php?id=3">a</a><a href="#end">b</a><img src="${SITE}/pluginfile/1/a.png">
       <img src="https://elsewhere.example/a.png"><iframe src="https://video.example/1" width="560" height="315"></iframe>
-      <p style="background-image:url('pluginfile/1/b.png')">Words on a picture</p>
-      <p style="background-image:url('https://elsewhere.example/?&quot;${SITE}/pluginfile/1/a.png'),url('${SITE}/pluginfile/1/a.png')">A trap</p>
-      <p style="background-image:var(--none, url('https://elsewhere.example/?url(&quot;${SITE}/pluginfile/1/a.png&quot;)'))">Another</p>`,
+      <p style="background-image:url('${SITE}/pluginfile/1/b.png')">Words on a picture</p>`,
   });
 
   const addresses = Array.from(element.querySelectorAll('a, img'), (found) =>
@@ -76,15 +74,10 @@ it('completes addresses for the site, and opens its files with their key', async
     'https://elsewhere.example/a.png',
   ]);
   expect(element.querySelector('iframe')!.getAttribute('sandbox')).not.toContain('navigation');
-  const [ground, ...traps] = element.querySelectorAll('p');
-  const { backgroundImage, backgroundColor } = ground.style;
-  expect(backgroundImage).toBe(`url("${SITE}/pluginfile/1/b.png?key")`);
-  // For as long as it isn't there.
+  // Whoever writes styles could have them tell the key to other hosts. So the picture doesn't come, but the words can be read.
+  const { backgroundImage, backgroundColor } = element.querySelector('p')!.style;
+  expect(backgroundImage).toBe(`url("${SITE}/pluginfile/1/b.png")`);
   expect(backgroundColor).toBe('white');
-  for (const { style } of traps) {
-    expect(style.backgroundImage).toContain('elsewhere.example');
-    expect(style.backgroundImage).not.toContain('?key');
-  }
 });
 
 it('keeps the place of pictures whose size is known, while their address isn’t', async () => {
@@ -106,9 +99,7 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   await show({
     text: `<img src="https://elsewhere.example/a.png" style="height:400px; width:800px">
       <img src="https://elsewhere.example/b.png" width="576" style="height:3in;max-width:none">
-      <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>
-      <div style="height:60px">${'As many lines as it takes. '.repeat(9)}</div><div style="height:1px;overflow:hidden">Nobody was to see these words, not even one of them.</div>
-      <h3 style="height:40px">A heading that takes two lines on a phone<i style="height:50%">!</i></h3>`,
+      <p style="white-space:nowrap;margin-left:336px;margin-inline-end:9em">A long line</p><pre style="white-space:pre">A listing</pre>`,
   });
 
   const [image, other, line, listing] = element.querySelectorAll<HTMLElement>('img, p, pre');
@@ -118,26 +109,21 @@ it('has pictures and lines of a fixed size fit narrow screens', async () => {
   expect([line, listing].map(({ style }) => style.whiteSpace)).toEqual(['normal', 'pre']);
   expect(line.style.marginLeft).toBe('min(336px, max(1rem, 50% - 7rem))');
   expect(line.style.marginInlineEnd).toBe('min(9em, max(1rem, 50% - 7rem))');
-  const boxes = [...element.querySelectorAll<HTMLElement>('div, h3')].map(
-    ({ style }) => style.cssText,
-  );
-  expect(boxes).toEqual([
-    'height: auto; min-height: 60px;',
-    'height: 1px; overflow: hidden;',
-    'height: 40px; min-height: fit-content;',
-  ]);
 });
 
 it('keeps the colours of coloured boxes, and of all that lies in them', async () => {
   await show({
     text: `<div style="background:navy;color:white">A<p style="background:white;color:black">B</p></div>
       <p style="background:rgba(255,255,255,0);color:black">C</p><p style="background-image:initial">D</p>
-      <p style="background-color:var(--of-the-theme)">E</p><font color="C00000">F</font>`,
+      <p style="background-color:var(--of-the-theme)">E</p><font color="C00000">F</font>
+      <p style="background-image:url(a.png)"><font color="white">G</font></p>`,
   });
 
   const [box, inner, ...others] = element.querySelectorAll<HTMLElement>('div, p');
   expect(box.className).toBe('core-own-background');
   expect([inner.style.backgroundColor, inner.style.color]).toEqual(['white', 'black']);
+  const onPicture = others.pop()!;
+  expect(onPicture.style.backgroundColor).not.toBe('white');
   expect(others.map(({ className, style }) => className + style.color)).toEqual(['', '', '']);
   expect(element.querySelector('font')!.style.cssText).toBe('--written-color: #C00000;');
 });

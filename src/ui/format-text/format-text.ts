@@ -20,6 +20,7 @@ import { CoreLogger } from '@/services/util/logger';
 import type { SiteFileOwner } from '../external-content/site-file';
 import { onByDefault } from '../flag-input';
 import { showFormulas } from './formulas';
+import { letBoxesGrow } from './growing-boxes';
 import { highlight } from './highlight';
 import { keepPictures } from './keep-pictures';
 import { loadPreparation } from './preparation';
@@ -89,6 +90,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   private readonly injector = inject(Injector);
   private rendering = 0;
   private endPlayers?: () => void;
+  private endGrowing?: () => void;
 
   constructor() {
     CoreElementRegistry.register(this.element, this);
@@ -111,6 +113,7 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
   ngOnDestroy(): void {
     this.rendering++;
     this.endPlayers?.();
+    this.endGrowing?.();
   }
 
   private get owner(): SiteFileOwner {
@@ -153,6 +156,8 @@ export class CoreFormatTextComponent implements OnChanges, OnDestroy {
     this.element.replaceChildren(takeContents(content));
 
     this.letKeysScroll();
+    this.endGrowing?.();
+    this.endGrowing = letBoxesGrow(this.element);
 
     await showFormulas(this.element);
     if (rendering === this.rendering) {

@@ -17,18 +17,6 @@ const DISTANCES = [
 ];
 /** What a distance may take of the room in which it lies, so that words have enough. */
 const MOST = 'max(1rem, 50% - 7rem)';
-/**
- * The address of a picture in a style. Beside another one, in quotation marks of the other kind, or with escaped signs, the key
- * could get into that of another host.
- */
-const ONE_ADDRESS = /^([^"'\\]*url\(")([^"\\]+)("\)[^"]*)$/;
-/** Parts of tables grow by themselves, and the text in the others isn't shown, or is a part of a picture. */
-const NO_BOXES =
-  'table, thead, tbody, tfoot, tr, td, th, video, audio, canvas, iframe, select, svg, textarea';
-/** Such as in `height: 50%` and `height="50%"`, but not in `line-height: 150%`. */
-const SHARE_OF_HEIGHT = /(?<!line-)height[\s:="]+[\d.]+%/i;
-/** A text with more letters takes more lines on a phone. */
-const ONE_LINE = 30;
 
 /**
  * The safe part of a site's markup, as it can stand in the page. Nothing in it loads or runs before it does. Nobody waits for
@@ -51,7 +39,7 @@ export async function prepareContent(html: string, owner: SiteFileOwner): Promis
   body
     .querySelectorAll('td, th')
     .forEach((cell) =>
-      cell.classList.toggle('core-wordy-cell', cell.textContent.trim().length > ONE_LINE),
+      cell.classList.toggle('core-wordy-cell', cell.textContent.trim().length > 30),
     );
   body.querySelectorAll('iframe').forEach(prepareFrame);
   body.querySelectorAll('audio, video').forEach((media) => media.setAttribute('controls', ''));
@@ -72,10 +60,6 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
   const siteId = owner.siteId || CoreSites.getCurrentSiteId();
   const site = siteId ? await CoreUtils.ignoreErrors(CoreSites.getSite(siteId)) : undefined;
   const siteUrl = site && `${site.getURL()}/`;
-  const complete = (written: string) =>
-    CoreUrl.isAbsoluteURL(written) || CoreUrl.isLocalFileUrl(written)
-      ? written
-      : (parseUrl(written, siteUrl)?.href ?? written);
 
   const work = ['href', 'src', 'poster'].flatMap((name) =>
     Array.from(body.querySelectorAll(`[${name}]`), async (element) => {
@@ -83,7 +67,8 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       if (written.startsWith('#')) {
         return;
       }
-      const url = complete(written);
+      const isOwn = CoreUrl.isAbsoluteURL(written) || CoreUrl.isLocalFileUrl(written);
+      const url = isOwn ? written : (parseUrl(written, siteUrl)?.href ?? written);
       if (name === 'href') {
         // Links get the key when they are opened.
         element.setAttribute(name, url);
@@ -109,21 +94,10 @@ async function completeAddresses(body: HTMLElement, owner: SiteFileOwner): Promi
       }
     }),
   );
-  // The styles have those of pictures that lie behind words.
-  const grounds = Array.from(
-    body.querySelectorAll<HTMLElement>('[style*="url("]'),
-    async ({ style }) => {
-      const [, before, written, after] = ONE_ADDRESS.exec(style.backgroundImage) ?? [];
-      if (written) {
-        const address = await siteFileAddress(complete(written), owner);
-        style.backgroundImage = before + address + after;
-      }
-    },
-  );
   // Pictures have these beside their `src`.
   body.querySelectorAll('[srcset]').forEach((element) => element.removeAttribute('srcset'));
 
-  await Promise.all([...work, ...grounds]);
+  await Promise.all(work);
 }
 
 /** Players look at their sources only once, unless they are told. One that has found another source goes on with it. */
@@ -158,8 +132,7 @@ function keepShape(picture: HTMLElement): void {
  * Word processors write for paper. On a narrow screen, lines that stay whole would be cut off, and distances from the sides would
  * leave no room for the words. Tables and listings scroll.
  */
-function fitScreen(element: HTMLElement): void {
-  const { style } = element;
+function fitScreen({ style }: HTMLElement): void {
   if (style.whiteSpace) {
     style.whiteSpace = style.whiteSpace.replace('nowrap', 'normal').replace(/^pre$/, 'pre-wrap');
   } else {
@@ -174,20 +147,6 @@ function fitScreen(element: HTMLElement): void {
   if (style.textIndent.startsWith('-')) {
     // The first line hangs out into that distance.
     style.textIndent = distances.length ? `max(${style.textIndent}, -1 * ${MOST})` : '';
-  }
-
-  // In those of one pixel are words that only screen readers are to say.
-  const isFixed = parseFloat(style.height) > 1 && !/auto|scroll/.test(style.overflowY);
-  if (isFixed && !element.matches(NO_BOXES) && element.textContent.trim().length > ONE_LINE) {
-    // Shorter lines are more.
-    if (SHARE_OF_HEIGHT.test(element.innerHTML)) {
-      // Parts need the height to take their share. Safari takes no "min-content" here, and Firefox not even this.
-      style.minHeight ||= 'fit-content';
-    } else {
-      const { height, minHeight } = style;
-      style.minHeight = parseFloat(minHeight) ? `max(${minHeight}, ${height})` : height;
-      style.height = 'auto';
-    }
   }
 }
 

@@ -27,13 +27,17 @@ export function adaptColors(container: Element): void {
     } else if (NO_BACKGROUND.test(backgroundColor)) {
       style.backgroundColor = groundFor(element);
     }
-    if (style.backgroundColor || style.backgroundImage || element.hasAttribute('bgcolor')) {
+    if (
+      style.backgroundColor ||
+      style.backgroundImage ||
+      element.hasAttribute('bgcolor') ||
+      liesOnPicture(element)
+    ) {
       element.classList.add('core-own-background');
       box = element;
     }
 
-    // Without the sign, only attributes may have them.
-    const color = style.color || element.getAttribute('color')?.replace(/^[\da-f]{6}$/i, '#$&');
+    const color = colorOf(element);
     if (color && !NO_COLOR.test(color)) {
       style.setProperty('--written-color', color);
     }
@@ -42,10 +46,17 @@ export function adaptColors(container: Element): void {
   }
 }
 
+const liesOnPicture = ({ style, parentElement }: HTMLElement) =>
+  style.position === 'absolute' && !!parentElement?.querySelector('img');
+
+/** Without the sign, only attributes may have them. */
+const colorOf = (element: HTMLElement) =>
+  element.style.color || element.getAttribute('color')?.replace(/^[\da-f]{6}$/i, '#$&');
+
 /** Black or white, whichever lets the words be read where the picture behind them isn't there. */
 function groundFor(box: HTMLElement): string {
-  const parts = [box, ...box.querySelectorAll<HTMLElement>('[style*="color"]')];
-  const color = parts.map(({ style }) => style.color).find(Boolean);
+  const parts = [box, ...box.querySelectorAll<HTMLElement>('[style*="color"], font[color]')];
+  const color = parts.map(colorOf).find(Boolean);
 
   return color ? `oklch(from ${color} calc((0.6 - l) * 99) 0 0)` : 'white';
 }

@@ -28,3 +28,16 @@ it.each([
     .replace(/(?<=<li>[a-z])<\/p>/g, '');
   expect(plain).toBe(cleaned);
 });
+
+it('pastes pictures without the key that opens files, and no addresses of copies on this device', () => {
+  const pasted = cleanPasted(
+    `<img src="https://app.example/_files/a.png" data-written-src="https://school.example/pluginfile/5/a.png">
+      <img src="https://school.example/tokenpluginfile/secret/6/b.png">
+      <p data-pm-slice="0 0 []" style="background:url(https://school.example/tokenpluginfile/secret/7/c.png)">a</p>`,
+  );
+  expect(pasted.match(/https[^&)]+/g)).toEqual([
+    'https://school.example/pluginfile/5/a.png',
+    'https://school.example/pluginfile/6/b.png',
+    'https://school.example/pluginfile/7/c.png',
+  ]);
+});

@@ -1,4 +1,5 @@
 import { CoreSanitizer } from '@/services/text/sanitizer';
+import { FILE_KEY } from '../../format-text/copied-contents';
 import { parseMarkup } from '../parse-markup';
 import { prepareMarkup } from './prepare-markup';
 
@@ -15,7 +16,13 @@ const LOOKS = ['style', 'class', 'bgcolor', 'border', 'cellpadding', 'cellspacin
 
 /** Markup from the clipboard, ready for the editor. What was copied here stays as it is. */
 export function cleanPasted(html: string): string {
-  const content = parseMarkup(CoreSanitizer.sanitize(html));
+  const copied = parseMarkup(html.replace(FILE_KEY, '/pluginfile'));
+  for (const element of copied.querySelectorAll('[data-written-src]')) {
+    // What is shown may be a copy that only this device has.
+    element.setAttribute('src', element.getAttribute('data-written-src')!);
+    element.removeAttribute('data-written-src');
+  }
+  const content = parseMarkup(CoreSanitizer.sanitize(copied.innerHTML));
   if (!content.querySelector('[data-pm-slice]')) {
     restoreLists(content);
     content.querySelectorAll<HTMLElement>('*').forEach(cleanElement);

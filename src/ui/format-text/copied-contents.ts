@@ -1,0 +1,50 @@
+/** In the addresses of pictures that this app shows. It opens all files of the person who copies them. */
+export const FILE_KEY = /\/tokenpluginfile\/[^/?#\s"']+/g;
+
+/**
+ * Pictures stand in texts with the key that opens all files of whoever reads them. People pass on what they copy, so that has the
+ * addresses that the site has written.
+ */
+export function keepKeysOfFiles(): void {
+  document.addEventListener('copy', (event) => {
+    const selection = getSelection();
+    // In Firefox, the page keeps its selection while somebody copies from a field.
+    const isOfField = event.target instanceof Element && event.target.matches('input, textarea');
+    if (event.defaultPrevented || !event.clipboardData || !selection || isOfField) {
+      return;
+    }
+    // Nothing loads or plays there.
+    const copied = document.implementation.createHTMLDocument().body;
+    // Firefox has several ranges, as it leaves out what can't be selected.
+    for (let index = 0; index < selection.rangeCount; index++) {
+      copied.append(contentsOf(selection.getRangeAt(index)));
+    }
+    const former = copied.innerHTML;
+    for (const name of ['src', 'poster']) {
+      for (const file of copied.querySelectorAll(`[data-written-${name}]`)) {
+        file.setAttribute(name, file.getAttribute(`data-written-${name}`)!);
+        file.removeAttribute(`data-written-${name}`);
+      }
+    }
+    const html = copied.innerHTML.replace(FILE_KEY, '/pluginfile');
+    if (html !== former) {
+      event.clipboardData.setData('text/html', html);
+      event.clipboardData.setData('text/plain', selection.toString());
+      event.preventDefault();
+    }
+  });
+}
+
+/** Rows and entries come with their table or list: elsewhere, they would be a single line. */
+function contentsOf(range: Range): Node {
+  let contents: Node = range.cloneContents();
+  let around = range.commonAncestorContainer as Element | null;
+  while (around?.matches?.('table, thead, tbody, tfoot, tr, ul, ol')) {
+    const box = around.cloneNode();
+    box.appendChild(contents);
+    contents = box;
+    around = around.parentElement;
+  }
+
+  return contents;
+}
