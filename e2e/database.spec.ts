@@ -181,7 +181,7 @@ test('A full device starts, and leads to the downloads that can be deleted', asy
 test.describe('A device without room for another byte', () => {
   test.use({ isInstalled: true });
 
-  test('has downloads deleted, sends what has waited, and lets people sign out', async ({
+  test('has downloads deleted, sends what has waited, and lets people sign out and remove their account', async ({
     page,
     context,
     site,
@@ -236,6 +236,10 @@ test.describe('A device without room for another byte', () => {
     await expect(accounts).toBeVisible();
     await page.reload();
     await expect(accounts).toBeVisible();
+    await button(page, 'Remove accounts').click();
+    await button(page, 'Remove this account').click();
+    await button(alert, 'Delete').click();
+    await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible();
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
   });
 });

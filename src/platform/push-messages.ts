@@ -80,6 +80,11 @@ export class PushMessagesProvider {
     await cache?.put('rules', Response.json(rules));
   }
 
+  /** No message is shown any more. This needs no room. */
+  async forgetRules(): Promise<void> {
+    await globalThis.caches?.delete('notifications');
+  }
+
   /** Says which conversation people see now, so that its messages aren't announced as well. */
   async setOpenConversation(conversation?: { site: string; id: number }): Promise<void> {
     const cache = await globalThis.caches?.open('notifications');

@@ -50,6 +50,10 @@ export class OpenDatabase {
     const runAll = () => statements.map((statement) => this.runOne(statement));
     const isList = statements.length > 1 || (statements[0]?.rows?.length ?? 1) > 1;
     const results = isList && !upgrade ? this.db.transaction(runAll) : runAll();
+    if (statements.some(({ sql }) => sql.includes('wal_checkpoint'))) {
+      // The journal may be empty now, and the page may end at any moment.
+      this.room?.keep();
+    }
 
     if (upgrade === 'commit' || upgrade === 'rollback') {
       // On a full device, a rollback fails: SQLite has done it already.

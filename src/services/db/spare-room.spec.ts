@@ -3,6 +3,7 @@ import loadSqlite from '@sqlite.org/sqlite-wasm';
 import type { DbRequest } from './messages';
 import { OpenDatabase } from './open-database';
 import { SpareRoom } from './spare-room';
+import { openFile } from './sqlite-file';
 
 const loading = loadSqlite();
 const TABLE = { sql: 'create table if not exists notes (text)' };
@@ -41,3 +42,23 @@ it.each([
     database.close();
   },
 );
+
+it('shortens its journal after a large write, and has room in one that was just emptied', async () => {
+  const sqlite = await loading;
+  const file = new sqlite.oo1.DB('/journal.db', 'c');
+  file.exec('pragma locking_mode=exclusive; pragma journal_mode=wal');
+  const database = new OpenDatabase(file, new SpareRoom(sqlite, file));
+  const journal = openFile(sqlite, file, 'JOURNAL');
+  const run = (statement: DbRequest['statements'][0]) =>
+    database.run({ database: 'app', statements: [statement] });
+
+  run(TABLE);
+  run(add(9_000_000));
+  database.settle();
+  run(add(10));
+  expect(journal.getSize()).toBeLessThan(5_000_000);
+
+  run({ sql: 'pragma wal_checkpoint(truncate)' });
+  expect(journal.getSize()).toBeGreaterThan(500_000);
+  database.close();
+});

@@ -4,6 +4,7 @@ import { openFile, type SqliteFile } from './sqlite-file';
 
 /** In bytes. */
 const LEAST_ROOM = 2 ** 20;
+const LONGEST_JOURNAL = 2 ** 22;
 const USED_BYTES = 'select page_count * page_size from pragma_page_count, pragma_page_size';
 const FREE_BYTES = `select (max_page_count - page_count + freelist_count) * page_size
   from pragma_max_page_count, pragma_page_count, pragma_freelist_count, pragma_page_size`;
@@ -25,6 +26,8 @@ export class SpareRoom {
     // Closing would delete the journal.
     const { sqlite3_db_config: configure, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE: KEEP } = sqlite.capi;
     configure(database, KEEP, 1);
+    // A single large write would leave it as long as all that is stored. SQLite cuts it off once that was written back.
+    database.exec(`pragma journal_size_limit=${LONGEST_JOURNAL}`);
     this.pageSize = this.read('pragma page_size');
     // SQLite opens the journal only now.
     this.read('pragma page_count');

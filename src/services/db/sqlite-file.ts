@@ -9,6 +9,7 @@ export interface SqliteFile {
 
 type FileCall = (file: WasmPointer, value: WasmPointer | bigint) => number;
 let truncate: FileCall | undefined;
+const databases = new Set<WasmPointer>();
 
 export function openFile(
   { capi, wasm }: Sqlite3Static,
@@ -21,6 +22,9 @@ export function openFile(
     capi.sqlite3_file_control(database, 'main', capi[`SQLITE_FCNTL_${kind}_POINTER`], place);
     return wasm.peekPtr(place) as WasmPointer;
   });
+  if (kind === 'FILE') {
+    databases.add(file);
+  }
   // All files share these.
   const calls = new capi.sqlite3_io_methods(
     new capi.sqlite3_file(file).$pMethods,
@@ -28,9 +32,9 @@ export function openFile(
   const readSize = wasm.functionEntry(calls.$xFileSize) as FileCall;
   if (!truncate) {
     const original = (truncate = wasm.functionEntry(calls.$xTruncate) as FileCall);
-    // SQLite cuts off what it doesn't use. From now on, it only empties files.
+    // SQLite cuts off what a database doesn't use. From now on, it leaves that there.
     calls.$xTruncate = wasm.installFunction('i(pj)', (file: WasmPointer, size: bigint) =>
-      size ? 0 : original(file, size),
+      size && databases.has(file) ? 0 : original(file, size),
     );
   }
 

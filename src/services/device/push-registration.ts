@@ -52,7 +52,8 @@ export class PushRegistrationProvider {
   /** Ends the pushes of an account, before its site is forgotten. Nobody waits for the site. */
   async leave(site: CoreSite): Promise<void> {
     this.left.add(site.id);
-    await this.updateRules();
+    // A full device can't note who is still here. Then it shows nobody's until there is room.
+    await this.updateRules().catch(() => PushMessages.forgetRules());
     await SystemNotifications.close((data) => accountOf(data) === site.id).catch(() => undefined);
     await CorePushNotifications.deleteSiteCounters(site.id);
     const storage = CoreStorage.forSite(site);
