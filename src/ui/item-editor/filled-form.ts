@@ -55,12 +55,27 @@ export class FilledForm<Input extends object> {
     return filled;
   }
 
+  /**
+   * Fills in what nobody here has written. At no moment does it count as written: it would be kept in the place of the draft that
+   * somebody has put aside.
+   */
+  take(item: Partial<Input>): void {
+    const shown = this.read();
+    const known = Object.entries(item).filter(([name]) => name in shown);
+    this.filled = { ...shown, ...Object.fromEntries(known) };
+    this.put(item);
+    this.filled = this.read();
+  }
+
   /** Fills in what is newer, where nobody has changed anything. */
   follow(newer: Partial<Input>): void {
     const { filled } = this;
     const written = this.findWritten();
     const followed = Object.entries(newer).filter(([name]) => name in filled && !(name in written));
-    this.put(Object.fromEntries(followed) as Partial<Input>);
+    const item = Object.fromEntries(followed) as Partial<Input>;
+    // In this order, as in `take`.
+    this.filled = { ...filled, ...item };
+    this.put(item);
     const shown = this.read();
     followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
     this.filled = filled;

@@ -221,9 +221,9 @@ export class ItemDraftKeeper<Input extends object> {
   keep(draft?: ItemDraft<Input>, mayDropFiles?: Promise<boolean>): void {
     const { siteId, id } = this.key;
     const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
-    const text = draft
-      ? JSON.stringify({ ...draft, input: { ...draft.input, files: undefined } })
-      : '';
+    // Where somebody has taken out all files, those of the site don't come back.
+    const without = files.length ? { files: undefined } : {};
+    const text = draft ? JSON.stringify({ ...draft, input: { ...draft.input, ...without } }) : '';
     if (text !== this.text) {
       this.text = text;
       if (text) {

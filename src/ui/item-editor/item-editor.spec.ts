@@ -19,8 +19,9 @@ import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
-import { findBegun, forgetBegun, readBegun } from './item-draft';
+import { findBegun, forgetBegun, ItemDraftKeeper, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 import { CoreMessageBox } from './message-box';
 
@@ -480,6 +481,55 @@ describe('the editor of items', () => {
     expect(next.editor.other()).toBeUndefined();
   });
 
+  it('keeps what somebody has written while they look at the newer version of somebody else', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const first = openPage({ canRead: true });
+    await first.editor.open('place', 'site 1');
+    first.text.setValue('Crabs');
+    [onSite['site 1'], timeOnSite] = ['Stones', 2];
+    await first.editor.look();
+    first.editor.switch();
+    expect(first.text.value).toBe('Stones');
+    first.die();
+
+    const { editor, text } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    expect([text.value, editor.other()?.input.text].sort()).toEqual(['Crabs', 'Stones']);
+  });
+
+  it.each(['before', 'after'])(
+    'has what stands there without the draft when people ask for it %s a slow site tells it',
+    async (moment) => {
+      onSite = { 'site 1': 'Sand' };
+      const first = openPage({ canRead: true });
+      await first.editor.open('place', 'site 1');
+      first.text.setValue('Crabs');
+      first.die();
+      const { promise, resolve: endSilence } = Promise.withResolvers<void>();
+      silence = promise;
+      vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+      const { editor, text, die } = openPage({ canRead: true });
+      await editor.open('place', 'site 1');
+      expect(text.value).toBe('Crabs');
+      if (moment === 'before') {
+        editor.switch();
+      }
+      endSilence();
+      await vi.waitFor(() => expect(editor.onSite).toBeDefined());
+      if (moment === 'after') {
+        editor.switch();
+      }
+      expect([text.value, editor.isChanged()]).toEqual(['Sand', false]);
+      expect(editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Crabs' } });
+
+      // What they have only put aside also outlives the page.
+      die();
+      const next = openPage({ canRead: true });
+      await next.editor.open('place', 'site 1');
+      expect(next.text.value).toBe('Crabs');
+    },
+  );
+
   it('leaves a value that somebody has typed again as it was, and can send it', async () => {
     onSite = { 'site 1': '7' };
     const { editor, text } = openPage({ canRead: true, opensByItself: true });
@@ -760,15 +810,18 @@ describe('the editor of items', () => {
     },
   );
 
-  it('takes away a file that was just sent, as a change of the same version', async () => {
-    const work: CoreOfflineWork<Note> = {
+  it.each([
+    ['the site tells of it', true],
+    ['it may only have arrived', false],
+  ])('takes away a file that was just sent, as the same version, when %s', async (_, isTold) => {
+    const work: CoreOfflineWork<Note & { hasSameFiles: boolean }> = {
       name: 'test_files',
       getItemId: (_, id) => id,
       send: async () => null,
     };
     const crab = { filename: 'crab.jpg', fileurl: `${url}/crab.jpg` } as CoreFormFile;
-    const data = { text: 'Crab', timemodified: 1, editid: 'first' };
-    await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab] });
+    const data = { text: 'Crab', timemodified: 1, editid: 'first', hasSameFiles: false };
+    await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: isTold });
     const form = new FormGroup({
       text: new FormControl('', { nonNullable: true }),
       files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
@@ -782,7 +835,7 @@ describe('the editor of items', () => {
           ...{ form, work, save },
           sync: { component: 'test' },
           fill: ({ text }) => ({ text }),
-          read: async () => ({ text: 'Crab', files: [crab], timemodified: 1 }),
+          read: async () => ({ text: 'Crab', files: isTold ? [crab] : [], timemodified: 1 }),
         }),
     );
     await editor.open('place', '7');
@@ -792,6 +845,12 @@ describe('the editor of items', () => {
 
     expect(save.mock.lastCall![2]).toMatchObject({ editid: 'first', hasSameFiles: false });
     injector.destroy();
+  });
+
+  it('remembers that somebody has taken out all files', async () => {
+    const keep = () => new ItemDraftKeeper<{ files: CoreFormFile[] }>({ siteId, id: 'test 7' });
+    keep().keep({ id: '7', input: { files: [] }, base: { timemodified: 1, editid: '' } });
+    expect((await keep().read())!.input).toEqual({ files: [] });
   });
 
   /** A page with a box for one text after the other. */

@@ -80,7 +80,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private opened?: string;
   /** When the form was last changed, as `nextMoment` gives it. */
   private time = 0;
-  private base = NO_BASE;
+  private base: SentBase = NO_BASE;
   private draft!: ItemDraftKeeper<Input>;
   /** What was saved last, while its form is still there. */
   private saved?: SavedItem<Input>;
@@ -192,7 +192,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.state.set('saving');
     let result: CoreSendResult<Answer> | undefined;
     try {
-      result = await items.save(item.id, item.input, this.baseFor(item.input));
+      const base = this.baseFor(item.input);
+      this.base = base;
+      result = await items.save(item.id, item.input, base);
     } finally {
       if (this.isDestroyed && !(await this.draft.isUntouched())) {
         // Its page has gone, and the next form has that draft by now.
@@ -326,16 +328,21 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       form.put(saved);
       await this.open(place);
     } else if (this.state() === 'editing') {
-      const isTouched = this.isChanged();
-      form.filled = saved;
-      if (!isTouched) {
-        form.put(saved);
-      }
-      this.other.update((other) =>
-        other?.kind === 'original' ? { ...other, input: saved } : other,
-      );
-      this.note();
+      this.refill(saved);
     }
+  }
+
+  /** From now on, the form counts as filled with this. What somebody has written stays. */
+  private refill(filled: Input): void {
+    const isTouched = this.isChanged();
+    this.form.filled = filled;
+    if (!isTouched) {
+      this.form.put(filled);
+    }
+    this.other.update((other) =>
+      other?.kind === 'original' ? { ...other, input: filled } : other,
+    );
+    this.note();
   }
 
   /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
@@ -400,13 +407,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       input: shown,
       time: isWritten ? this.time : time,
     });
-    form.put(input);
+    if (kind === 'changed') {
+      form.take(input);
+    } else {
+      form.put(input);
+    }
     if (kind !== 'draft') {
       // Nobody here has written this.
       form.forgetDecisions();
-    }
-    if (kind === 'changed') {
-      form.filled = this.input();
     }
   }
 
@@ -552,8 +560,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private baseFor(input: Input): CoreEditBase<Input> {
     const { files } = input as WithFiles;
     const onSite = (this.onSite as WithFiles | undefined)?.files;
+    // A version with other files may have reached the site, though its answer got lost.
+    const isKnown = !!onSite && this.base.hasSameFiles !== false;
     const hasSameFiles =
-      !!files && !!onSite && !CoreFileUploader.areFileListDifferent(onSite, files);
+      !!files && isKnown && !CoreFileUploader.areFileListDifferent(onSite, files);
 
     return { ...this.base, ...(files && { hasSameFiles }) } as CoreEditBase<Input>;
   }
@@ -565,7 +575,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
-  private begin(id: string, base: Partial<SiteChangeBase> = {}, filled?: Input): void {
+  private begin(id: string, base: Partial<SentBase> = {}, filled?: Input): void {
     this.id.set(id);
     this.time = nextMoment();
     this.typedIn = undefined;
@@ -638,11 +648,21 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return;
     }
     const isToFollow = !this.isStored() && onSite.timemodified > this.base.timemodified;
-    if (isToFollow && !atOnce && this.isAboutToType) {
+    // A slow site tells only now what stands there without the draft.
+    const isLate = !this.isStored() && !this.onSite && !isToFollow;
+    if ((isToFollow || isLate) && !atOnce && this.isAboutToType) {
       this.isOutdated = true;
       return;
     }
     this.noteOnSite(onSite);
+    if (isLate) {
+      const { timemodified, ...item } = onSite as CoreItemOnSite<object>;
+      if (this.other()?.kind !== 'original') {
+        // Somebody may have begun to write there anew.
+        this.form.follow(item);
+      }
+      this.refill({ ...this.form.filled, ...item });
+    }
     if (isToFollow) {
       this.follow(onSite);
     }
@@ -865,11 +885,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 }
 
+/** Of the version that was saved last, it also says whether the site had its files before. */
+type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
+
 const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
 
 /** What the data that waits builds on, where it says so. */
-const baseOf = (data: unknown): Partial<SiteChangeBase> => {
-  const { timemodified, editid } = (data ?? {}) as Partial<SiteChangeBase>;
+const baseOf = (data: unknown): Partial<SentBase> => {
+  const { timemodified, editid, hasSameFiles } = (data ?? {}) as Partial<SentBase>;
 
-  return editid ? { timemodified, editid } : {};
+  return editid ? { timemodified, editid, hasSameFiles } : {};
 };

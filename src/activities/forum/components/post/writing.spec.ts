@@ -12,6 +12,7 @@ import type { CoreLocalFile } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { TestAccounts } from '@/testing/accounts';
 import type { AddonModForumShownPost } from '../../forum-helper';
+import { AddonModForum } from '../../forum-service';
 import { AddonModForumPostFormData } from './writing';
 
 describe('the replies in a discussion', () => {
@@ -84,6 +85,24 @@ describe('the replies in a discussion', () => {
       await writing.reply(nets, 'Re:');
       expect(writing.form.value.files).toEqual([photo]);
       expect(clear).not.toHaveBeenCalledWith([photo]);
+    });
+  });
+
+  it('leave nothing in the form for a change that was begun, though the site tells nothing', async () => {
+    const read = vi.spyOn(AddonModForum, 'getDiscussionPosts');
+    read.mockResolvedValue({ posts: [{ ...crabs, message: 'Two.', attachments: [] }] } as never);
+    await visit(async (writing) => {
+      await writing.edit(crabs);
+      writing.form.patchValue({ message: 'Two, or three.' });
+    });
+    read.mockRejectedValue(new Error('Silence'));
+    await visit(async (writing) => {
+      await writing.reply(nets, 'Re:');
+      writing.form.patchValue({ message: 'Mine.' });
+      await writing.edit(crabs);
+      expect(writing.form.value.message).toBe('Two, or three.');
+      writing.editor.switch();
+      expect(writing.form.value.message).toBeNull();
     });
   });
 

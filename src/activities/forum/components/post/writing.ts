@@ -91,7 +91,7 @@ export class AddonModForumPostFormData {
       } else {
         this.close();
       }
-      this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
+      this.clear(subject);
     }
     this.post = post;
     this.parentid = post.id;
@@ -107,6 +107,8 @@ export class AddonModForumPostFormData {
   /** Opens the form for a change. A post that was sent meanwhile goes on as the site's. */
   async edit(post: AddonModForumShownPost): Promise<void> {
     this.close();
+    // While a slow site keeps it back, nothing of another post stands in its place.
+    this.clear();
     this.parentid = post.parentid;
     await this.editor.open(this.getPlace().forumId, post.offline?.syncId ?? String(post.id));
     const id = this.editor.id();
@@ -131,6 +133,10 @@ export class AddonModForumPostFormData {
     this.post = undefined;
     this.isEditing = false;
     this.editor.close();
+  }
+
+  private clear(subject = ''): void {
+    this.form.setValue({ subject, message: null, files: [], isprivatereply: false });
   }
 
   async findBegun(siteId: string): Promise<void> {
