@@ -131,7 +131,7 @@ test('every state of an activity has its sign, and says what to do', async ({ pa
 
   // Reading it is what completes it.
   await expect(item('Done by reading it')).toContainText('To do: Read it');
-  await button(page, 'Done by reading it, Page').click();
+  await item('Done by reading it').getByText('One page, and no more.').click();
   await expect(page.getByText('That was all.')).toBeVisible();
   const information = page.locator('core-course-module-info');
   await expect(information).toContainText('Done: Read it');

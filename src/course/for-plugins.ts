@@ -1,7 +1,6 @@
 import type { Type } from '@angular/core';
 
 import { CoreCourseAccessDataType } from '@/services/course/access-type';
-import { CoreCourseProvider } from '@/services/course/course';
 import { CoreCourseHelperProvider } from '@/services/course/course-helper';
 import { CoreCourseOfflineProvider } from '@/services/course/course-offline';
 import { CoreCourseSyncProvider } from '@/services/course/course-sync';
@@ -16,6 +15,7 @@ import { CoreCourseFormatComponent } from './contents/course-format';
 import { CoreCourseModuleManualCompletionComponent } from './module/manual-completion';
 import { CoreCourseModuleDescriptionComponent } from './module/module-description';
 import { CoreCourseUnsupportedModuleComponent } from './module/unsupported-module';
+import { CourseForPlugins } from './plugin-services';
 import { CoreCourseFormatSingleActivityComponent } from './single-activity/single-activity';
 
 /**
@@ -24,7 +24,7 @@ import { CoreCourseFormatSingleActivityComponent } from './single-activity/singl
  */
 export async function getCourseServices(): Promise<Record<string, Type<unknown>>> {
   return {
-    CoreCourseProvider,
+    CoreCourseProvider: CourseForPlugins,
     CoreCourseHelperProvider,
     CoreCourseLogHelperProvider,
     CoreCourseFormatDelegateService,

@@ -62,3 +62,16 @@ it('follows a mark that is made elsewhere, also in the same record', async () =>
     expect(!!(await look()).querySelector('.is-done')).toBe(!!state);
   }
 });
+
+it.each([
+  ['opens for a tap below its name', 'https://school.example/mod/forum/view.php?id=7', 1],
+  ['opens nothing where it is a text without a page of its own', '', 0],
+])('%s', async (_, url, times) => {
+  const action = vi.fn();
+  const { look } = await show({
+    url,
+    handlerData: { title: 'Talk', extraBadge: '3 new posts', action },
+  });
+  (await look()).querySelector<HTMLElement>('.extra')!.click();
+  expect(action).toHaveBeenCalledTimes(times);
+});

@@ -50,6 +50,9 @@ import { CoreCourseModuleCompletionLegacyComponent } from './completion-legacy';
 import { CoreCourseModuleDatesComponent } from './module-dates';
 import { whenNearScreen } from './near-screen';
 
+/** What does something itself. Explanations in texts keep their taps from others anyway. */
+const CONTROLS = 'a, button, summary, label, input, select, textarea, audio, video';
+
 /** An activity or resource in a list. */
 @Component({
   selector: 'core-course-module',
@@ -69,7 +72,7 @@ import { whenNearScreen } from './near-screen';
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.indented]': 'indented()' },
+  host: { '[class.indented]': 'indented()', '(click)': 'cardClicked($event)' },
 })
 export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
   readonly module = input.required<CoreCourseModuleData>();
@@ -200,6 +203,15 @@ export class CoreCourseModuleComponent implements OnChanges, OnInit, OnDestroy {
     const module = this.module();
     if (CoreCourseHelper.canUserViewModule(module, this.section())) {
       module.handlerData?.action?.(event, module, module.course);
+    }
+  }
+
+  /** What lies above the button that fills the card, such as the description, opens the module, too. */
+  protected cardClicked(event: Event): void {
+    const isSelecting = getSelection()?.isCollapsed === false;
+    const canOpen = this.hasView && this.canOpen;
+    if (canOpen && !isSelecting && !(event.target as Element).closest(CONTROLS)) {
+      this.moduleClicked(event);
     }
   }
 

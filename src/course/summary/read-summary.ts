@@ -19,6 +19,8 @@ export type SummarisedCourse = CoreCourseRecord & Partial<CoreEnrolledCourseReco
 export interface CourseSummary {
   course: SummarisedCourse;
   isEnrolled: boolean;
+  /** Whether they could only look on. */
+  isGuest: boolean;
   isTeacher: boolean;
   canAccessCourse: boolean;
   /** False when it can't be found out now how to come in. */
@@ -40,24 +42,27 @@ export async function readSummary(
   const own = ownCourses.find(({ id }) => id === courseId);
   const course = { ...(await readCourse(courseId, own ?? given, options)), ...own };
   const isEnrolled = !!own;
-  const isGuest = !isEnrolled && !site.isAdmin();
 
-  const methods = isEnrolled
-    ? []
-    : await CoreEnrolHelper.getCourseMethods(course, options).catch((error) =>
-        CoreUtils.isWebServiceError(error) ? [] : undefined,
-      );
+  const [methods, rights] = await Promise.all([
+    isEnrolled
+      ? []
+      : CoreEnrolHelper.getCourseMethods(course, options).catch((error) =>
+          CoreUtils.isWebServiceError(error) ? [] : undefined,
+        ),
+    answerSoon(CoreCourses.getUserAdministrationOptions([courseId], options)),
+  ]);
+  const isTeacher = !!rights?.[courseId]?.['update'];
+  // Managers and administrators get in without taking part.
+  const isGuest = !isEnrolled && !isTeacher && !site.isAdmin();
   const open = methods?.filter(({ isopen }) => isopen) ?? [];
-  const guestMethod = open.find(({ type }) => type === 'guest');
+  const guestMethod = isGuest ? open.find(({ type }) => type === 'guest') : undefined;
   const canAccessCourse = !isGuest || !!guestMethod;
-  const rights = canAccessCourse
-    ? await answerSoon(CoreCourses.getUserAdministrationOptions([courseId], options))
-    : undefined;
 
   return {
     course,
     isEnrolled,
-    isTeacher: !!rights?.[courseId]?.['update'],
+    isGuest,
+    isTeacher,
     canAccessCourse,
     knowsMethods: !!methods,
     selfEnrolInstances: open.filter(({ type }) => type === 'self'),

@@ -169,8 +169,8 @@ export class CoreCourseSummaryPage implements OnInit {
   }
 
   protected async openCourse(summary: CourseSummary, selectedTab?: string): Promise<void> {
-    const { course, guestMethod, isEnrolled } = summary;
-    if (!isEnrolled && guestMethod?.needskey) {
+    const { course, guestMethod, isGuest } = summary;
+    if (guestMethod?.needskey) {
       const question = {
         title: 'core.courses.guestpassword',
         placeholder: 'core.courses.password',
@@ -188,7 +188,7 @@ export class CoreCourseSummaryPage implements OnInit {
         return;
       }
     }
-    const params = { isGuest: !isEnrolled && !this.site.isAdmin(), selectedTab };
+    const params = { isGuest, selectedTab };
     await CoreCourseHelper.openCourse(course, { params });
   }
 
