@@ -280,6 +280,15 @@ test('what the site refuses stays in the form, and a teacher plans for a group',
   await select('groupid', 'Rhizophora');
 });
 
+test('the form names the course of an event also to those who don’t take part there', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site, 'admin');
+  await page.goto('/main/calendar/edit/33');
+  await expect(page.locator('ion-select[formcontrolname=courseid]')).toContainText('Biology 11');
+});
+
 test.describe('overnight', () => {
   test.use({ ownProfile: true });
 

@@ -1,5 +1,9 @@
 import { CoreConstants } from '@/services/constants';
+import { chooseLanguage } from '@/services/text/multilang';
+import { onOneLine } from '@/services/text/one-line';
+import { CoreText } from '@/services/text/text';
 import { dayjs } from '@/services/time/dayjs';
+import { escapeText } from '@/ui/rich-text-editor/plain-text';
 import type {
   AddonCalendarEventRecord,
   AddonCalendarSavedEvent,
@@ -94,6 +98,14 @@ export interface AddonCalendarOfflineNames {
   group?: string;
   category?: string;
 }
+
+/** The name as people have typed it: "Learn <table>". Sites may send markup, such as "Arts &amp; crafts". */
+export const readName = (name: string) =>
+  /&#?\w+;|<\//.test(name) ? CoreText.cleanTags(chooseLanguage(name)) : name;
+
+/** The name on one line, with all that people have typed. */
+export const nameOnOneLine = ({ name }: Pick<AddonCalendarEvent, 'name'>) =>
+  onOneLine(escapeText(readName(name)));
 
 /** When an event ends, in seconds. */
 export const endOf = ({

@@ -15,7 +15,6 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 
-import type { CoreCourseCategoryRecord } from '@/services/course/course.contract';
 import { CoreCourses } from '@/services/course/courses';
 import { CoreGroups } from '@/services/course/groups';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -36,7 +35,7 @@ import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { endsSoon, unlessSilent } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
-import { CoreText } from '@/services/text/text';
+import { type CoreChoice, toChoices } from '@/services/text/choices';
 import { CoreLatest, CoreOvertakenError } from '@/services/util/latest';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreCollapsibleFooterDirective } from '@/ui/collapsible/collapsible-footer';
@@ -76,11 +75,6 @@ import {
   secondsOf,
   toSubmittedEvent,
 } from './event-form';
-
-interface Choice {
-  id: number;
-  name: string;
-}
 
 const { COURSE, GROUP, CATEGORY } = AddonCalendarEventType;
 
@@ -140,11 +134,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
 
   protected eventTypes: { name: string; value: AddonCalendarEventType }[] = [];
   /** Nothing until they were read, as with the courses. */
-  protected categories?: CoreCourseCategoryRecord[];
-  protected courses?: Choice[];
+  protected categories?: CoreChoice[];
+  protected courses?: CoreChoice[];
   /** Why there is nothing to choose from. */
   protected choicesProblem?: string;
-  protected groups: Choice[] = [];
+  protected groups: CoreChoice[] = [];
   protected isNameLeft = false;
   protected loadingGroups = false;
   /** The groups of a course are known. */
@@ -172,6 +166,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   private readonly site = CoreSites.getRequiredCurrentSite();
   private readonly latestGroups = new CoreLatest();
   private allowed: AddonCalendarAllowedTypes = OWN_ONLY;
+  /** That of the event: not everybody who may change it takes part there. */
+  private formerCourse?: AddonCalendarEventRecord['course'];
   private usualTime?: number;
 
   async ngOnInit(): Promise<void> {
@@ -314,7 +310,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   /** What the screens call the course, group or category until the site tells. */
   private get chosenNames(): AddonCalendarOfflineNames {
     const { courseid, groupcourseid, groupid, categoryid, eventtype } = this.form.getRawValue();
-    const nameOf = (list?: Choice[], id?: number | '') => list?.find((one) => one.id === id)?.name;
+    const nameOf = (list?: CoreChoice[], id?: number | '') =>
+      list?.find((one) => one.id === id)?.name;
 
     return {
       course: nameOf(this.courses, eventtype === GROUP ? groupcourseid : courseid),
@@ -397,6 +394,7 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     if (!event.canedit) {
       throw new CoreError(Translate.instant('addon.calendar.nopermissiontochange'));
     }
+    this.formerCourse = event.course;
     this.eventRepeatId = event.repeatid;
     this.otherEventsCount = Math.max(0, (event.eventcount ?? 1) - 1);
     const hasOwnChange = !!(await AddonCalendarOffline.getEvent(id, siteId));
@@ -407,7 +405,8 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
   }
 
   private async fetchCategories(): Promise<void> {
-    this.categories = await CoreCourses.getCategories(0, true, { siteId: this.site.id });
+    const options = { siteId: this.site.id };
+    this.categories = toChoices(await CoreCourses.getCategories(0, true, options));
   }
 
   private async fetchCourses(): Promise<void> {
@@ -421,9 +420,11 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     const courses = access?.canmanageentries
       ? await CoreCourses.getCoursesByField('', '', options)
       : await CoreCourses.getUserCourses(options);
-    this.courses = courses
+    const { formerCourse: former } = this;
+    const isMissing = former && !courses.some(({ id }) => id === former.id);
+    const offered = isMissing ? [former, ...courses] : courses;
+    this.courses = toChoices(offered.map(({ id, fullname }) => ({ id, name: fullname })))
       .filter(({ id }) => id !== this.site.getSiteHomeId())
-      .map(({ id, fullname }) => ({ id, name: CoreText.cleanTags(fullname, { singleLine: true }) }))
       .sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase()));
   }
 
@@ -445,9 +446,10 @@ export class AddonCalendarEditEventPage implements CorePageWithInput, OnInit {
     this.loadingGroups = true;
     this.courseGroupSet = false;
     try {
-      this.groups = await this.latestGroups.run(() =>
+      const groups = await this.latestGroups.run(() =>
         CoreGroups.getUserGroupsInCourse(courseId, this.site.id),
       );
+      this.groups = toChoices(groups);
       this.courseGroupSet = true;
     } catch (error) {
       if (error instanceof CoreOvertakenError) {

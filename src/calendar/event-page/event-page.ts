@@ -25,7 +25,6 @@ import { Translate } from '@/services/lang/translate';
 import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
-import { onOneLine } from '@/services/text/one-line';
 import { CoreText } from '@/services/text/text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
@@ -40,6 +39,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
+import { escapeText } from '@/ui/rich-text-editor/plain-text';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventIconComponent } from '../components/event-icon';
@@ -47,7 +47,7 @@ import {
   AddonCalendarEventsSource,
   AddonCalendarEventsSwipeItemsManager,
 } from '../day/events-source';
-import type { AddonCalendarEvent } from '../event';
+import { type AddonCalendarEvent, nameOnOneLine } from '../event';
 import { onCalendarChange, syncFromScreen } from '../screen-sync';
 import { AddonCalendar, AddonCalendarProvider, readingOptions } from '../services/calendar';
 import { AddonCalendarReminders } from '../services/event-reminders';
@@ -318,9 +318,11 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   }
 
   /** Answers whether the whole series goes. Fails when the person keeps the event. */
-  private async askForDeletion({ name, eventcount = 1 }: AddonCalendarEvent): Promise<boolean> {
+  private async askForDeletion(event: AddonCalendarEvent): Promise<boolean> {
+    const { eventcount = 1 } = event;
     const title = Translate.instant('addon.calendar.deleteevent');
-    const text = onOneLine(name);
+    // The question is markup.
+    const text = escapeText(nameOnOneLine(event));
     const ask = (message: string, inputs?: CoreAlertInput[]) =>
       CoreDomUtils.showConfirm<boolean>(
         message,

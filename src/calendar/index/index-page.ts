@@ -23,6 +23,7 @@ import { tellReaders } from '@/services/dialogs/read-failure';
 import { listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { isNotReached } from '@/services/sites/failures';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreContextMenuComponent } from '@/ui/context-menu/context-menu';
@@ -103,6 +104,7 @@ export class AddonCalendarIndexPage extends AddonCalendarScreen implements OnIni
   async ngOnInit(): Promise<void> {
     // What is stored shows at once, then what the site has.
     await this.fetchData();
+    CoreSites.loginNavigationFinished();
     if (this.isOnline) {
       await syncFromScreen(this.source, this.siteId, false);
       await this.refreshData(true);

@@ -18,7 +18,7 @@ it('shows unsent events in a month that was never read, as the filter lets them 
   accounts.sites.isOffline = true;
   // Clocks change on 28 March in many places.
   const event = {
-    name: 'Choir',
+    name: 'Learn <table>',
     eventtype: 'user',
     timestart: dayjs('2027-03-25T19:00').unix(),
     description: { text: '', format: 1, itemid: 0 },
@@ -45,7 +45,7 @@ it('shows unsent events in a month that was never read, as the filter lets them 
       .flatMap(({ mday, listed }) => listed.map(({ name, time }) => `${mday} ${name} ${time}`));
   };
   for (const preferOffline of [false, true]) {
-    expect(await readDays(preferOffline)).toEqual(['25 Choir core.strftimetime']);
+    expect(await readDays(preferOffline)).toEqual(['25 Learn <table> core.strftimetime']);
   }
   // Its answer got lost: the site may have both weeks already, with or without regard to the clocks.
   const second = dayjs('2027-04-01T19:00').unix();

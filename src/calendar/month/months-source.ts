@@ -4,12 +4,11 @@ import {
   CoreDynamicSlidesItemsSource,
 } from '@/services/lists/slides-items-source';
 import { isNotReached } from '@/services/sites/failures';
-import { onOneLine } from '@/services/text/one-line';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarMonthRecord } from '../calendar.contract';
 import { AddonCalendarData } from '../calendar-data';
-import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
+import { type AddonCalendarEvent, type AddonCalendarFilter, endOf, nameOnOneLine } from '../event';
 import { AddonCalendar, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 
@@ -173,12 +172,12 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
   /** Ready to be drawn: months hold hundreds of events, and have to follow a finger. */
   private list(event: AddonCalendarEvent, dayStart: number, now: number): AddonCalendarListedEvent {
-    const { id, name, timestart, formattedType, iconTitle = '' } = event;
+    const { id, timestart, formattedType, iconTitle = '' } = event;
     const state = stateOf(event);
 
     return {
       id,
-      name: onOneLine(name),
+      name: nameOnOneLine(event),
       // What takes the whole day, or began before, has no time here.
       time:
         timestart > dayStart || !event.timeduration

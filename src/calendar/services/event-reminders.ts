@@ -12,12 +12,11 @@ import {
   REMINDERS_KEPT,
 } from '@/services/reminders/reminders';
 import { SyncTimes } from '@/services/sync/sync-times';
-import { onOneLine } from '@/services/text/one-line';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
-import { ADDON_CALENDAR_COMPONENT } from '../event';
+import { ADDON_CALENDAR_COMPONENT, nameOnOneLine } from '../event';
 
 type EventDate = Pick<AddonCalendarEventRecord, 'id' | 'name' | 'timestart' | 'repeatid'>;
 
@@ -348,10 +347,7 @@ const toUnfinishedRow = (event: EventDate, chosen: string): RemindedEvent => ({
   reminderId: null,
   chosen,
 });
-const wordsOf = ({
-  name,
-  timestart,
-}: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
-  title: onOneLine(name),
-  text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedatetime'),
+const wordsOf = (event: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
+  title: nameOnOneLine(event),
+  text: CoreTimeUtils.userDate(event.timestart * 1000, 'core.strftimedatetime'),
 });

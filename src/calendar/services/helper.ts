@@ -21,6 +21,7 @@ import {
   type AddonCalendarOfflineEvent,
   durationOf,
   lastSecondOf,
+  readName,
   typeOf,
 } from '../event';
 import { AddonCalendar, type AddonCalendarAllowedTypes } from './calendar';
@@ -42,6 +43,7 @@ export class AddonCalendarHelperProvider {
 
     return {
       ...event,
+      name: readName(event.name),
       formattedType,
       ...(modulename
         ? {

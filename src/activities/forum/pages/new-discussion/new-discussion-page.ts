@@ -15,6 +15,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { toChoices } from '@/services/text/choices';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
@@ -159,7 +160,7 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     const whyNot = groupInfo.separateGroups
       ? 'addon.mod_forum.cannotadddiscussionall'
       : 'addon.mod_forum.cannotadddiscussion';
-    this.groups = groups;
+    this.groups = toChoices(groups);
     this.availabilityMessage = AddonModForumHelper.getAvailabilityMessage(forum);
     this.forum = forum;
     const { groupId } = this.form.controls;
