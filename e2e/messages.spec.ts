@@ -195,6 +195,20 @@ test('whoever writes stays in the field, and hears what the others say', async (
   await expect(news.and(page.locator(':not([aria-live=off])'))).toHaveCount(1);
 });
 
+test('a group whose last writer is gone hides no conversation', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.route('**/webservice/**', async (route) => {
+    const response = await route.fetch();
+    const json = JSON.parse(await response.text(), (_, value) =>
+      value?.type === 2 && value.members ? { ...value, members: [] } : value,
+    );
+    await route.fulfill({ response, json });
+  });
+  await page.goto('/main/messages');
+  await expect(button(page, /^Biologi 11/)).toBeVisible();
+  await expect(row(page, 'Made Pratama')).toBeVisible();
+});
+
 test('unread messages are marked until somebody has seen them', async ({ page, site }) => {
   await signIn(page, site);
   await page.goto('/main/messages');
@@ -296,6 +310,23 @@ test('a conversation is muted and marked as a favourite; a group shows its membe
 
   await button(page, /^Biologi 11/).click();
   await page.locator('.who').click();
+  const group = page.locator('page-addon-messages-conversation-info');
+  await group.getByRole('button', { name: 'Made Pratama' }).click();
+  await expect(page.getByRole('heading', { name: 'Made Pratama' })).toBeVisible();
+});
+
+test('a member of a group found by a search is written to, in wide windows, too', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/main/messages/search');
+  const field = page.getByRole('searchbox');
+  await field.fill('shares a table');
+  await field.press('Enter');
+  await button(page, /^Biologi 11/).click();
+  await page.locator('.who', { hasText: 'Biologi 11' }).click();
   const group = page.locator('page-addon-messages-conversation-info');
   await group.getByRole('button', { name: 'Made Pratama' }).click();
   await expect(page.getByRole('heading', { name: 'Made Pratama' })).toBeVisible();
@@ -466,6 +497,18 @@ test('search finds people and messages, and goes on with the text shown', async 
   await button(page, 'Made Pratama').click();
   await form(page).waitFor();
   await expect(page.getByRole('heading', { name: 'Made Pratama' })).toBeVisible();
+
+  // Where there is room, the row of the open conversation stays marked.
+  await page.setViewportSize({ width: 1000, height: 800 });
+  await page.goto('/main/messages/search');
+  await field.fill('made');
+  await field.press('Enter');
+  await form(page).waitFor();
+  await page.getByRole('button', { name: 'Options' }).last().click();
+  await page.getByRole('menuitem', { name: 'Block' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Block' }).click();
+  const open = row(page, 'Made Pratama').locator('[aria-current=page]');
+  await expect(open.getByRole('img', { name: 'Blocked' })).toBeVisible();
 });
 
 test.describe('On a site without conversations', () => {

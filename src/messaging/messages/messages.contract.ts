@@ -32,7 +32,7 @@ export interface AddonMessagesConversation {
   membercount: number;
   /** The other one of two people, or oneself. */
   userid?: number;
-  /** That person; in a group, who wrote the last message. */
+  /** That person; in a group, who wrote the last message, if that is known. */
   members: AddonMessagesMember[];
   unreadcount: number;
   isfavourite: boolean;

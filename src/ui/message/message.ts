@@ -21,6 +21,7 @@ import { CoreFormatDatePipe } from '../pipes/format-date';
 import type { CoreUserAvatarUser } from '../user/person';
 import { CoreUserAvatarComponent } from '../user/user-avatar';
 import { toCopiedText } from './copied-text';
+import { keepBlanks } from './kept-blanks';
 
 /** What the bubble reads of a message, a comment or a line of a chat. */
 export interface CoreMessageData {
@@ -42,8 +43,6 @@ export interface CoreMessageData {
 
 /** Messages reach the screen some seconds after they were sent. */
 const FRESH_MS = 30_000;
-
-const BLANKS: Record<string, string> = { ' ': '&nbsp;', '\t': '&nbsp;'.repeat(4) };
 
 /** What somebody said, as a bubble. A long press copies it. */
 @Component({
@@ -91,10 +90,7 @@ export class CoreMessageComponent {
   /** Fires each time the text has been shown. */
   readonly afterRender = output<void>();
 
-  /** With the blanks by which people set text in columns; browsers would join them. */
-  protected readonly shownText = computed(() =>
-    this.text()?.replace(/<[^<>]*>|\t| (?= )/g, (found) => BLANKS[found] ?? found),
-  );
+  protected readonly shownText = computed(() => keepBlanks(this.text() ?? ''));
 
   protected get isMine(): boolean {
     const userId = this.user()?.userid ?? this.user()?.id;
@@ -124,11 +120,7 @@ export class CoreMessageComponent {
   }
 
   async copyMessage(): Promise<void> {
-    const { text } = await CoreFilterHelper.getFiltersAndFormatText(
-      this.shownText() ?? '',
-      'system',
-      0,
-    );
+    const { text } = await CoreFilterHelper.getFiltersAndFormatText(this.shownText(), 'system', 0);
     await CoreText.copyToClipboard(toCopiedText(text));
   }
 }

@@ -470,7 +470,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (!memberId) {
       return;
     }
-    if (CoreNavigator.isCurrentPathInTablet('**/messages/**/discussion/**')) {
+    // Elsewhere, no list takes it: beside what a search has found, or in a conversation opened by a notification.
+    if (CoreNavigator.isCurrentPathInTablet('**/messages/group-conversations/discussion/**')) {
       CoreEvents.trigger(OPEN_CONVERSATION_EVENT, { userId: memberId }, this.siteId);
     } else {
       await CoreNavigator.navigateToSitePath(`/messages/discussion/user/${memberId}`);

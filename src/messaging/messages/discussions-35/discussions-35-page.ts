@@ -139,6 +139,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
     this.isRead.set(isStored);
     await this.fetchData();
     this.isRead.set(true);
+    CoreSites.loginNavigationFinished();
     const [first] = this.discussions();
     const canOpen = first && (await this.opener.canOpenFirst(this.splitView()));
     if (canOpen && !this.opener.hasOpen()) {

@@ -185,6 +185,7 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     // What is stored shows at once; the follower brings what the site has now.
     await this.refresh(CoreSitesReadingStrategy.CACHE_FIRST);
     this.loaded.set(true);
+    CoreSites.loginNavigationFinished();
   }
 
   ionViewDidEnter(): void {

@@ -37,9 +37,12 @@ export class ResultGroup {
     this.canLoadMore.set(canLoadMore);
   }
 
+  /** Each result stays the same record: by it the page knows which one is open. */
   setBlocked(userId: number, isblocked: boolean): void {
     this.results.update((results) =>
-      results.map((result) => (result.id === userId ? { ...result, isblocked } : result)),
+      results.map((result) =>
+        result.id === userId ? Object.assign(result, { isblocked }) : result,
+      ),
     );
   }
 }

@@ -12,6 +12,7 @@ import {
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
+import { toMarkup } from '@/services/text/typed-text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreUser, USER_NOREPLY_USER } from '@/services/user/user';
 import { CoreLogger } from '@/services/util/logger';
@@ -73,6 +74,8 @@ export interface AddonNotificationsReadOptions extends CoreSitesCommonWSOptions 
 }
 
 const CACHE_PREFIX = 'qzaNotifications:';
+/** The `fullmessageformat` of messages with markup. */
+const MARKUP = 1;
 
 /** What the site tells its people. */
 @Injectable({ providedIn: 'root' })
@@ -285,13 +288,13 @@ export class AddonNotificationsProvider {
     site: AddonNotificationsSiteNotification,
     siteId?: string,
   ): Promise<AddonNotificationsNotification> {
-    const { component, fullmessagehtml, fullmessage, smallmessage, useridfrom } = site;
+    const { component, fullmessagehtml, useridfrom } = site;
     const customdata = readCustomData(site.customdata);
     const notification: AddonNotificationsNotification = {
       ...site,
       customdata,
       courseid: Number(customdata?.courseid) || courseIn(fullmessagehtml),
-      mobiletext: fullmessagehtml || fullmessage || smallmessage,
+      mobiletext: bodyOf(site),
       tavrekcomponent: component,
       notification: 1,
       notif: 1,
@@ -318,6 +321,18 @@ export class AddonNotificationsProvider {
 }
 
 export const AddonNotifications = makeSingleton(AddonNotificationsProvider);
+
+/** As markup. Some notifications have only a plain text, with its lines and signs. */
+function bodyOf({
+  fullmessagehtml,
+  fullmessage,
+  fullmessageformat,
+  smallmessage,
+}: AddonNotificationsSiteNotification): string {
+  const markup = fullmessagehtml || (fullmessageformat === MARKUP && fullmessage);
+
+  return markup || toMarkup(fullmessage || smallmessage || '');
+}
 
 function readCustomData(text?: string): AddonNotificationsCustomData | undefined {
   const data = text === undefined ? undefined : CoreText.parseJSON<unknown>(text, {});
