@@ -218,6 +218,9 @@ test('links lead to an entry, or to a place in the list of a group', async ({ pa
   const entry = page.locator('page-addon-mod-data-entry').filter({ hasText: 'Milkfish' });
   await choose(entry, 'Visible groups', 'Upstream');
   await expect(page.getByText('It lay on the warm pipe')).toBeVisible();
+
+  follow(`id=${RIVER_LIFE}&rid=5`);
+  await expect(page).toHaveURL(/mod_data\/11\/1600$/);
 });
 
 test('a teacher approves an entry, and takes that back', async ({ page, site }) => {

@@ -4,11 +4,13 @@ import { provideActivity } from '@/course/module/provide-activity';
 import { CoreConstants } from '@/services/constants';
 import { GRADED_ACTIVITY_FEATURES } from '@/services/delegates/courses/activity-features';
 import type { CoreFollowedLink } from '@/services/delegates/link';
+import { idFrom } from '@/services/delegates/links/link-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/services/delegates/links/module-index-handler';
 import { provideTagArea } from '@/social/tag/provide-tag-area';
 
+/** Only links that name the database itself do, and not its module. */
 const leadsToEntry = (params: CoreFollowedLink['params']) =>
-  params['mode'] === 'single' || 'rid' in params;
+  !!idFrom(params, 'd') && (params['mode'] === 'single' || 'rid' in params);
 
 /** Opens links to databases, but leaves those to an entry of one to others. */
 class DataLinkHandler extends CoreContentLinksModuleIndexHandler {
@@ -50,7 +52,7 @@ const editPage = () => import('./edit/edit-page').then((m) => m.AddonModDataEdit
         {
           name: 'AddonModDataShowLinkHandler',
           pattern: /\/mod\/data\/view\.php.*[?&]d=\d+/,
-          isEnabled: ({ id, params }) => !!id('d') && leadsToEntry(params),
+          isEnabled: ({ params }) => leadsToEntry(params),
           open: async (link) => (await import('./data-links')).openEntry(link),
         },
       ],

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
 import { CoreQuestionComponentBase } from '../question-base';
 import { CoreQuestionTextComponent } from '../question-text';
 
@@ -17,7 +18,7 @@ import { CoreQuestionTextComponent } from '../question-text';
           autocomplete="off"
           autocapitalize="off"
           spellcheck="false"
-          [attr.inputmode]="field.inputMode || null"
+          [attr.inputmode]="keyboard"
           [attr.aria-describedby]="textId"
           [class]="field.className"
           [name]="field.name"
@@ -34,6 +35,7 @@ import { CoreQuestionTextComponent } from '../question-text';
 export class CoreQuestionEntryComponent extends CoreQuestionComponentBase {
   protected field?: HTMLInputElement;
   protected value = '';
+  protected keyboard?: string;
 
   protected init(): void {
     this.field =
@@ -41,5 +43,7 @@ export class CoreQuestionEntryComponent extends CoreQuestionComponentBase {
         '.question-answer input[type="text"]',
       ) ?? undefined;
     this.value = this.field?.getAttribute('value') ?? '';
+    const keyboard = this.field?.inputMode;
+    this.keyboard = keyboard === 'decimal' ? numberKeyboard() : keyboard || undefined;
   }
 }

@@ -69,11 +69,11 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
     const field = root?.querySelector('textarea');
     const shown = root?.querySelector('.question-written');
     this.isMonospaced = !!(field ?? shown)?.classList.contains('monospaced');
+    this.isPlainText = !(field ?? shown)?.classList.contains('editor');
     this.answer = shown?.innerHTML;
 
     if (field && !this.review()) {
       this.textarea = { name: field.name, text: field.textContent };
-      this.isPlainText = !field.classList.contains('editor');
       this.formatInput = hidden('answerformat');
       this.answerDraftIdInput = hidden('answer:itemid');
       this.hasDraftFiles = this.textarea.text.includes(`${this.siteUrl}/draftfile/`);

@@ -37,10 +37,6 @@ import { CoreFilterHelper } from '@/services/text/filter';
     :host(:empty) {
       display: none;
     }
-    ion-select::part(text) {
-      padding-block: var(--space-2);
-      white-space: normal;
-    }
   `,
   imports: [IonSelect, IonSelectOption, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -6,10 +6,10 @@ import {
   linkedSignal,
   model,
 } from '@angular/core';
-import { isPlatform } from '@ionic/core/components';
 import { IonInput } from '@ionic/angular/ion-input';
 
 import { formatDecimal, parseDecimal } from '@/services/util/numbers';
+import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
 
 /** Takes a number as people write it in their language. The value has a point, or is what can't be read as a number. */
 @Component({
@@ -35,8 +35,7 @@ export class AddonModDataDecimalComponent {
   readonly required = input(false, { transform: booleanAttribute });
   readonly value = model('');
 
-  /** On iPhones, the keyboard for numbers has no minus. */
-  protected readonly keyboard = isPlatform('iphone') ? 'text' : 'decimal';
+  protected readonly keyboard = numberKeyboard();
 
   /** What somebody types stays as it is. */
   protected readonly written = linkedSignal<string, string>({

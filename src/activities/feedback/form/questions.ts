@@ -24,6 +24,7 @@ import { CoreNetwork } from '@/platform/network';
 import { CoreText } from '@/services/text/text';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
+import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -78,6 +79,7 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
   readonly left = output<'on' | 'back'>();
 
   protected readonly component = ADDON_MOD_FEEDBACK_COMPONENT;
+  protected readonly numberKeyboard = numberKeyboard();
   protected readonly isOnline = CoreNetwork.online;
   protected readonly isPreview = computed(() => this.open().phase() === 'preview');
   protected readonly feedback = computed(() => this.open().feedback()!);

@@ -132,6 +132,7 @@ function linesOf(lesson: AddonModLessonLessonData, result: AddonModLessonResult)
     !isAsked && say('welldone'),
     progressbar && outoftime && say('progresscompleted', result.progress),
     access.canmanage && say('displayofgrade'),
+    access.canmanage && lesson.canreview && say('modattemptsnoteacher'),
   ].filter((line) => !!line) as string[];
 }
 

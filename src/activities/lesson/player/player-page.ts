@@ -131,7 +131,10 @@ export class AddonModLessonPlayerPage implements CorePageWithInput, OnInit, OnDe
     return !!lesson && (this.offersPages() || lesson.mediafiles.length > 0);
   });
   private readonly offersPages = computed(
-    () => !!this.retake.lesson()?.displaymenu && !this.retake.isReview() && !this.isOver(),
+    () =>
+      !!this.retake.lesson()?.displaymenu &&
+      !this.retake.isReview() &&
+      ['page', 'feedback'].includes(this.retake.phase()),
   );
   private readonly isOver = computed(() => this.retake.phase() === 'over');
 

@@ -12,6 +12,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreText } from '@/services/text/text';
+import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
@@ -53,6 +54,7 @@ export class AddonModLessonQuestionComponent implements OnInit {
   /** Somebody wants to have the answer sent. */
   readonly answered = output();
 
+  protected readonly numberKeyboard = numberKeyboard();
   protected readonly page = computed(() => this.shown().page);
   protected readonly form = new FormGroup({ given: field<AddonModLessonGiven>({}) });
   protected readonly editor = new CoreItemEditor({
