@@ -5,6 +5,7 @@ import { accessibilityFaults } from './support/accessibility.ts';
 import { choose, press } from './support/controls.ts';
 import { button, openActivity } from './support/course.ts';
 import { keepSilent } from './support/silence.ts';
+import { signIn } from './support/sign-in.ts';
 import { swipe } from './support/swipe.ts';
 import { expect, test } from './support/test.ts';
 
@@ -238,6 +239,13 @@ test('a teacher of hundreds gets to all of them by scrolling', async ({ page, si
   await page.goto('/main/courses/mod_assign/3/1000/submission/1090');
   await expect(rows('Person 91')).toBeInViewport();
   await expect(rows('Person 91')).toHaveAttribute('aria-current', 'page');
+});
+
+test('a teacher who may only list one group reads whose work it is', async ({ page, site }) => {
+  await signIn(page, site, 'teacher');
+  await site.fail('mod_assign_list_participants', 'notingroup', { times: Infinity });
+  await page.goto('/main/courses/mod_assign/3/1000/submission/62');
+  await expect(button(work(page), 'Ahmad Fauzan')).toBeVisible();
 });
 
 test('on a slow line, "Grade" says that the form comes, and what went wrong', async ({

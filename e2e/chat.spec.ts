@@ -65,6 +65,7 @@ test('two people chat in two browsers, one on a bad connection, and both read th
   await press(page, 'Who is here');
   await press(page, 'Beep: Lia Marlina');
   await expect(page.getByText('You have beeped Lia Marlina')).toBeVisible();
+  await say(page, ' Led by a blank');
 
   await box(page).fill('I wanted to say');
   await page.reload();

@@ -232,6 +232,21 @@ test.describe('online', () => {
     expect(await attempts(site, RIVER)).toEqual([]);
   });
 
+  test('whoever gets straight to a package sees that it is being loaded', async ({
+    page,
+    site,
+  }) => {
+    const goesOn = Promise.withResolvers<void>();
+    await page.route(/pluginfile.*\.zip/, async (route) => {
+      await goesOn.promise;
+      await route.continue();
+    });
+    await openActivity(page, site, 1708);
+    await expect(page.getByRole('status').getByText('Downloading the package')).toBeVisible();
+    goesOn.resolve();
+    await expect(page).toHaveURL(/\/player/);
+  });
+
   test('a score counts that was reached while the former one was on its way', async ({
     page,
     site,

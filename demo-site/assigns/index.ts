@@ -113,8 +113,7 @@ const assigns = feature({
     mod_assign_start_submission: ({ assignid }, call) => {
       const task = requireTask(call, { instance: assignid });
       requireRight(call, task, 'canedit');
-      const last = attemptsOf(call, task, call.user).at(-1);
-      if (!task.assign.timelimit || last?.started) {
+      if (!waitsForStart(call, task)) {
         refuse('invalidparameter');
       }
       currentSubmission(call, task).started = call.now;
@@ -127,7 +126,7 @@ const assigns = feature({
       const { user, now } = call;
       requireRight(call, task, 'canedit');
       requireNewest(versionOf(attemptsOf(call, task, user).at(-1)), base, 'submissionchanged');
-      if (assign.timelimit && !currentSubmission(call, task).started) {
+      if (waitsForStart(call, task)) {
         refuse('notstarted');
       }
       if (!assign.drafts) {
@@ -347,6 +346,13 @@ const versionOf = (submission?: Submission) =>
 
 const toBase = (grade?: { time: number; editid?: string }) =>
   grade && { modified: grade.time, editid: grade.editid };
+
+/** Whether the time of the attempt has to run before anything is written. What is older than the limit needs none. */
+function waitsForStart(call: Call<AssignData>, task: Task): boolean {
+  const { started, status = 'new' } = attemptsOf(call, task, call.user).at(-1) ?? {};
+
+  return !!task.assign.timelimit && !started && (status === 'new' || status === 'reopened');
+}
 
 /** The attempt that the caller works on. */
 function currentSubmission(call: Call<AssignData>, task: Task): Submission {

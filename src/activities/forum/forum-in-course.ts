@@ -24,26 +24,37 @@ export function showUnreadPosts(
     return;
   }
   const siteId = CoreSites.getCurrentSiteId();
-  const askSite = () => void updateBadge(data, module.id, siteId);
   const show = () => {
     if (module.afterlink) {
       data.extraBadge = badgeFor(unreadIn(module.afterlink));
     } else if (module.afterlink === undefined) {
-      askSite();
+      void updateBadge(data, module.id, siteId);
     }
+    followReading(data, module.id, siteId);
   };
-  const observer = CoreEvents.on(
-    ADDON_MOD_FORUM_MARK_READ_EVENT,
-    ({ moduleId }) => moduleId === module.id && askSite(),
-    siteId,
-  );
-  data.onDestroy = () => observer.off();
 
   if (tracking === TRACKED_IF_WANTED) {
-    void wantsTracking(siteId).then((isWanted) => (isWanted ? show() : observer.off()));
+    void wantsTracking(siteId).then((isWanted) => isWanted && show());
   } else {
     show();
   }
+}
+
+/** Ends with the record, not with what shows it: people close a section of the course, and open it again. */
+function followReading(data: CoreCourseModuleDisplayData, cmId: number, siteId: string): void {
+  const record = new WeakRef(data);
+  const observer = CoreEvents.on(
+    ADDON_MOD_FORUM_MARK_READ_EVENT,
+    ({ moduleId }) => {
+      const shown = record.deref();
+      if (!shown) {
+        observer.off();
+      } else if (moduleId === cmId) {
+        void updateBadge(shown, cmId, siteId);
+      }
+    },
+    siteId,
+  );
 }
 
 async function updateBadge(

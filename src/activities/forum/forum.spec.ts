@@ -75,6 +75,8 @@ describe('Forums', () => {
 
     accounts.sites.answers.mod_forum_get_forum = () =>
       ({ unreadpostscount: 0 }) as AddonModForumRecord;
+    // Somebody closes the section and opens it again.
+    data.onDestroy?.();
     CoreEvents.trigger(ADDON_MOD_FORUM_MARK_READ_EVENT, { courseId: 2, moduleId: 130 }, siteId);
     await vi.waitFor(() => expect(data.extraBadge).toBe(''));
   });

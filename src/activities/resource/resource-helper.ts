@@ -147,8 +147,10 @@ export class AddonModResourceHelperProvider {
     courseId: number,
   ): Promise<AddonModResourceOptions> {
     if (module.customdata) {
-      const custom = CoreText.parseJSON<string | { displayoptions?: string }>(module.customdata);
-      return readOptions(typeof custom === 'object' ? custom.displayoptions : custom);
+      const custom = CoreText.parseJSON<string | { displayoptions?: string } | null>(
+        module.customdata,
+      );
+      return readOptions(typeof custom === 'object' ? custom?.displayoptions : custom);
     }
     const { displayoptions } = await AddonModResource.getResourceData(courseId, module.id, {
       readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,

@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   ElementRef,
   inject,
@@ -85,6 +86,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     inject<ElementRef<HTMLElement>>(ElementRef).nativeElement,
     (isOn) => this.toggleFullscreen(isOn),
   );
+  private readonly changes = inject(ChangeDetectorRef);
   private request = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -123,6 +125,8 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     }
     this.fullscreen = enable;
     this.fullScreen.set(enable);
+    // The device may have been turned, which the components around don't notice.
+    this.changes.markForCheck();
     if (notifyIframe) {
       // No secret, and the page may have come from elsewhere than its first address.
       const message = enable ? 'enterFullScreen' : 'exitFullScreen';
@@ -187,7 +191,10 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     if (isLocal) {
       this.loading = false;
     } else if (!this.timer) {
-      this.timer = setTimeout(() => (this.loading = false), CoreIframeComponent.loadingTimeout);
+      this.timer = setTimeout(() => {
+        this.loading = false;
+        this.changes.markForCheck();
+      }, CoreIframeComponent.loadingTimeout);
     }
 
     const address = isLocal ? src : await frameAddress(src, this.allowAutoLogin());

@@ -4,6 +4,7 @@ import {
   Component,
   input,
   OnChanges,
+  signal,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -46,9 +47,9 @@ export class CoreRemindersDateComponent implements OnChanges {
   /** The thing's page on the site, for taps on the reminder when nobody listens for the component. */
   readonly url = input<string>();
 
-  protected reminder?: CoreReminder;
+  protected readonly reminder = signal<CoreReminder | undefined>(undefined);
   /** Until then, nobody knows whether there is one. */
-  protected isRead = false;
+  protected readonly isRead = signal(false);
 
   private readonly siteId = CoreSites.getCurrentSiteId();
 
@@ -57,11 +58,11 @@ export class CoreRemindersDateComponent implements OnChanges {
       return;
     }
     await this.load();
-    if (this.reminder && this.reminder.time !== this.time()) {
+    const reminder = this.reminder();
+    if (reminder && reminder.time !== this.time()) {
       // The site has moved the date.
-      const { timebefore } = this.reminder;
-      await CoreReminders.removeReminder(this.reminder.id, this.siteId);
-      await this.remind(timebefore);
+      await CoreReminders.removeReminder(reminder.id, this.siteId);
+      await this.remind(reminder.timebefore);
     }
   }
 
@@ -77,7 +78,7 @@ export class CoreRemindersDateComponent implements OnChanges {
 
   protected get actionLabel(): string {
     return nameAction(
-      this.reminder ? 'core.reminders.removereminder' : 'core.reminders.setareminder',
+      this.reminder() ? 'core.reminders.removereminder' : 'core.reminders.setareminder',
       this.label(),
     );
   }
@@ -85,9 +86,10 @@ export class CoreRemindersDateComponent implements OnChanges {
   protected async toggle(event: Event): Promise<void> {
     event.stopPropagation();
     try {
-      if (this.reminder) {
-        await CoreReminders.removeReminder(this.reminder.id, this.siteId);
-        this.reminder = undefined;
+      const reminder = this.reminder();
+      if (reminder) {
+        await CoreReminders.removeReminder(reminder.id, this.siteId);
+        this.reminder.set(undefined);
       } else {
         await this.choose(event);
       }
@@ -128,7 +130,8 @@ export class CoreRemindersDateComponent implements OnChanges {
 
   private async load(): Promise<void> {
     const date = { component: this.component(), instanceId: this.instanceId(), type: this.type() };
-    [this.reminder] = await CoreReminders.getReminders(date, this.siteId);
-    this.isRead = true;
+    const [reminder] = await CoreReminders.getReminders(date, this.siteId);
+    this.reminder.set(reminder);
+    this.isRead.set(true);
   }
 }

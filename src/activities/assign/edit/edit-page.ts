@@ -52,7 +52,7 @@ import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-s
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, type AssignContents, isEmpty } from '../kinds/kinds';
 import { AddonModAssignOwnDataComponent } from '../kinds/own-data';
-import { getEndTime } from '../submission/state';
+import { getEndTime, startsClock } from '../submission/state';
 
 interface AssignInput {
   /** By kind. */
@@ -176,7 +176,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
     await AddonModAssignSubmissionDelegate.ready();
     let { lastattempt } = await this.readStatus();
     const canEdit = !!lastattempt?.canedit;
-    if (canEdit && assign.timelimit && !lastattempt!.submission?.timestarted) {
+    if (canEdit && startsClock(assign, lastattempt!.submission)) {
       // Nobody's clock starts while they are elsewhere.
       await CoreNavigator.untilInSight(this.element);
       await AddonModAssign.startSubmission(assign, siteId);

@@ -32,7 +32,7 @@ import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, isEmpty } from '../kinds/kinds';
-import { getPreviousSubmission, type WorkState } from './state';
+import { getPreviousSubmission, startsClock, type WorkState } from './state';
 
 /** What people can do with their own work: write it, begin anew, take it back and hand it in. */
 @Component({
@@ -114,7 +114,7 @@ export class AddonModAssignActionsComponent {
   }
 
   protected get isToBegin(): boolean {
-    return !!this.assign().timelimit && !this.submission?.timestarted;
+    return startsClock(this.assign(), this.submission);
   }
 
   protected async goToEdit(): Promise<void> {

@@ -1,7 +1,7 @@
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
 import type { SubmissionWork } from '../assign-sync';
 import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
-import { getTiming, getWorkState } from './state';
+import { getTiming, getWorkState, startsClock } from './state';
 
 const hour = 3600;
 const due = 100 * hour;
@@ -66,6 +66,17 @@ describe('How much time is left, or how early the work came', () => {
     expect(timing?.endTime).toBe(expected?.endTime);
     expect(timing?.text ?? '').toContain(expected?.text ?? '');
   });
+});
+
+it('starts the clock of those who begin, not of those who change what is older than the limit', () => {
+  const assign = { timelimit: hour };
+  const starts = (status: 'new' | 'draft' | 'reopened' | 'submitted') =>
+    startsClock(assign, { status });
+
+  expect(startsClock(assign)).toBe(true);
+  expect([starts('new'), starts('reopened')]).toEqual([true, true]);
+  expect([starts('draft'), starts('submitted')]).toEqual([false, false]);
+  expect(startsClock(assign, { status: 'new', timestarted: 1 })).toBe(false);
 });
 
 describe('What stands on the page, and what can be done', () => {

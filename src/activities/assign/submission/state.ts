@@ -283,6 +283,15 @@ export function getTiming(
   };
 }
 
+/** Whether somebody's time begins once they write. What was written before there was a limit can be changed without one. */
+export const startsClock = (
+  { timelimit }: Pick<AddonModAssignRecord, 'timelimit'>,
+  submission?: Pick<AddonModAssignSubmission, 'status' | 'timestarted'>,
+): boolean =>
+  !!timelimit &&
+  !submission?.timestarted &&
+  ['new', 'reopened'].includes(submission?.status ?? 'new');
+
 /** When an attempt against the clock ends, in seconds; 0 when none runs. */
 export function getEndTime(timelimit: number, timestarted = 0): number {
   return timelimit && timestarted ? timestarted + timelimit : 0;

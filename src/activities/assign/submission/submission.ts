@@ -22,6 +22,7 @@ import { Translate } from '@/services/lang/translate';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import { answerSoon } from '@/services/sync/patience';
 import { CoreUser } from '@/services/user/user';
 import { readTime } from '@/services/time/site-clock';
 import { CoreUtils } from '@/services/util/utils';
@@ -238,13 +239,16 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       CoreOfflineSend.getEntry(GRADE, this.siteId, gradeId),
       CoreUtils.ignoreErrors(AddonModAssign.getParticipants(assign), []),
     ]);
+    // Some teachers may only list their own groups.
+    const readPerson = () =>
+      hidesNames(assign) ? undefined : answerSoon(CoreUser.getProfile(submitId, this.courseId()));
 
     return {
       status,
       unsent: undefined,
       editid: undefined,
       unsentGrade,
-      participant: participants.find(({ id }) => id === submitId),
+      participant: participants.find(({ id }) => id === submitId) ?? (await readPerson()),
       membersToSubmit: hidesNames(assign) ? [] : await this.readMembers(status),
     };
   }

@@ -195,8 +195,9 @@ export class AddonModChatChatPage implements CorePageWithInput, OnInit {
     try {
       await this.room()!.send(text, beepId);
       // Somebody may have typed on meanwhile.
+      const sent = text.trimStart();
       this.newMessage.update((now) =>
-        now.trimStart().startsWith(text) ? now.trimStart().slice(text.length).trimStart() : now,
+        now.trimStart().startsWith(sent) ? now.trimStart().slice(sent.length).trimStart() : now,
       );
       // The page may be gone, and its effects with it.
       this.keepText();

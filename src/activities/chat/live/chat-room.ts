@@ -75,7 +75,7 @@ export class ChatRoom {
       ({ userid, system, beep }) => userid === userId && !system && !beep,
     );
 
-    return last?.message === text.trim();
+    return last?.message.trim() === text.trim();
   }
 
   /** Those who are there now. The site may have forgotten somebody whose phone was asleep. */

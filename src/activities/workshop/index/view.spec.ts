@@ -42,3 +42,11 @@ it.each([
 
   expect(view.phase?.tasks[0].details).toBe(details);
 });
+
+it('leads to the site where only that has something to show', () => {
+  const { setup: phase } = WORKSHOP_PHASES;
+  const tasks = ['prepareexamples', 'editform'].map((code) => ({ code }));
+  const view = viewOf({ ...workshop, phase, phases: [{ code: phase, tasks }] } as never, '/site');
+
+  expect(view.phase?.tasks.map(({ link }) => link)).toEqual(['/site', undefined]);
+});

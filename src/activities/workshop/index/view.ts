@@ -18,8 +18,8 @@ export interface AssignedSubmission extends ShownSubmission {
   isUncounted: boolean;
 }
 
-/** What the screen of a workshop shows, as the workshop stands. */
-export function viewOf(workshop: ShownWorkshop) {
+/** What the screen of a workshop shows, as the workshop stands. `siteUrl` is its page on the site. */
+export function viewOf(workshop: ShownWorkshop, siteUrl?: string) {
   const { setup, submission, assessment, closed } = WORKSHOP_PHASES;
   const { phase: code, submissions, userId, access, participants } = workshop;
   const own = ownSubmission(workshop);
@@ -30,7 +30,11 @@ export function viewOf(workshop: ShownWorkshop) {
   });
   const phases = workshop.phases.map((phase) => ({
     ...phase,
-    tasks: phase.tasks.map((task) => withUnsent(task, own, assigned)),
+    tasks: phase.tasks.map((task) => ({
+      ...withUnsent(task, own, assigned),
+      // Examples can only be seen on the site.
+      link: task.link ?? (/^(prepare)?examples$/.test(task.code) ? siteUrl : undefined),
+    })),
   }));
   const current = phases.find((phase) => phase.code === code);
   const ends: Record<number, number> = {

@@ -61,7 +61,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
   protected readonly view = computed(() => {
     const { workshop } = this.content() ?? {};
 
-    return workshop && viewOf(workshop);
+    return workshop && viewOf(workshop, this.module().url);
   });
 
   protected async open(path: number | string): Promise<void> {
@@ -101,7 +101,6 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
       componentProps: {
         ...{ phases, workshopPhase },
         showSubmit: !!own || canSubmit,
-        externalUrl: this.module().url,
       },
     });
     if (wantsToSubmit) {

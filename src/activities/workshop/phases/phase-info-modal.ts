@@ -45,8 +45,6 @@ export class AddonModWorkshopPhaseInfoModalComponent implements OnInit {
   /** The code of the phase in which the workshop is. */
   @Input({ required: true }) workshopPhase!: number;
   @Input({ transform: booleanAttribute }) showSubmit = false;
-  /** The workshop's page on the site. */
-  @Input() externalUrl?: string;
 
   protected shown: (AddonModWorkshopPhase & {
     isCurrent: boolean;
@@ -60,11 +58,6 @@ export class AddonModWorkshopPhaseInfoModalComponent implements OnInit {
       isCurrent: phase.code === this.workshopPhase,
       switchUrl: phase.actions.find(({ type, url }) => type === 'switchphase' && url)?.url ?? '',
       switchText: `switchphase${phase.code}`,
-      tasks: phase.tasks.map((task) => ({
-        ...task,
-        // Examples can only be seen on the site.
-        link: task.link ?? (/^(prepare)?examples$/.test(task.code) ? this.externalUrl : undefined),
-      })),
     }));
   }
 
