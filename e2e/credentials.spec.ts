@@ -226,6 +226,18 @@ test('A site that is away or refuses the app can be tried again', async ({ page,
   await expect(message(page, "doesn't let this app in")).toBeVisible();
 });
 
+test('A site that wants no passwords asks for none, not even for a moment', async ({
+  page,
+  site,
+}) => {
+  const url = `${site.url}/auth/oauth2/login.php?id=3`;
+  const identityproviders = [{ name: 'Campus', url }];
+  await site.configure({ publicConfig: { showloginform: 0, identityproviders } });
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Campus' }).waitFor();
+  expect(await password(page).count()).toBe(0);
+});
+
 test('What was entered survives a look elsewhere, and the keyboard of a phone leaves the button in sight', async ({
   page,
 }) => {

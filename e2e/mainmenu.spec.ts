@@ -7,7 +7,8 @@ import { expect, test } from './support/test.ts';
 
 /** The services that the app offers to tests. */
 declare const tavrekServices: {
-  CoreSites: { logout(): Promise<void> };
+  CoreCronDelegate: { runForSite(siteId: string, options: { force: boolean }): Promise<void> };
+  CoreSites: { getCurrentSiteId(): string; logout(): Promise<void> };
   CoreEvents: { on(name: string, callback: () => void): void };
   CoreNavigator: {
     navigate(path: string, options?: object): Promise<boolean>;
@@ -49,6 +50,31 @@ test('a site without any tab still has a first page', async ({ page, site }) => 
   await expectPath(page, '/main/more');
   await expect(page.getByText('There is nothing more here yet')).toBeVisible();
   expect(await accessibilityFaults(page)).toEqual([]);
+});
+
+test('what a site switches off goes, whichever page the app starts with', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await signIn(page, site);
+  await page.goto('/main/home');
+  const tags = tab(page, 'Tags');
+  await expect(tags).toBeVisible();
+  // What is done every hour isn't due any more.
+  await page.evaluate(async () => {
+    const { CoreCronDelegate, CoreSites } = tavrekServices;
+    await CoreCronDelegate.runForSite(CoreSites.getCurrentSiteId(), { force: true });
+  });
+  let isOn = true;
+  for (const path of ['calendar', 'messages', 'blog']) {
+    isOn = !isOn;
+    const disabled = isOn ? '' : 'CoreMainMenuDelegate_CoreTag';
+    await site.configure({ config: { tool_mobile_disabledfeatures: disabled } });
+    await page.goto(`/main/${path}`);
+    await tab(page, 'Home').waitFor();
+    await expect(tags).toBeVisible({ visible: isOn });
+  }
 });
 
 test('tabs keep their pages and places, and give their room to further pages', async ({

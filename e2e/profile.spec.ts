@@ -22,6 +22,8 @@ test('people see what others tell about themselves, and change their own picture
   await expect(heading(page, 'Budi Santoso')).toBeVisible();
   await expect(page.getByText('fotografi')).toBeVisible();
   await expect(page.getByText('Asia/Jakarta')).toBeVisible();
+  const webPage = page.getByRole('link', { name: 'www.budi-santoso.example' });
+  await expect(webPage).toHaveAttribute('href', 'https://www.budi-santoso.example');
   await expect(button(page, 'Choose a new picture')).toHaveCount(0);
 
   await page.goto('/main/more');

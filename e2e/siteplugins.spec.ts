@@ -280,6 +280,8 @@ test.describe('with the app installed', () => {
 
     await open('rich');
     await expect(page.locator('p.odd')).toHaveText('Rice 2.00');
+    // That is another page of the plug-in.
+    await expect(page.getByRole('heading', { name: 'How much seed?' })).toHaveCount(0);
     await expect(page.locator('output')).toHaveText('calendar');
     const songs = page.waitForEvent('popup');
     await button(page, 'Songs').click();

@@ -23,6 +23,9 @@ test.describe('What this device keeps', () => {
     await signIn(page, site);
     await page.goto('/main/home/storage');
     await expect(page.getByText('No course takes room on this device')).toBeVisible();
+    // A section without a name.
+    await page.goto('/main/home/storage/1');
+    await expect(button(page, 'General')).toBeVisible();
     await page.goto('/main/home/storage/5');
     await button(page, 'Download course').click();
     await expect(button(page, 'Downloaded. Look for changes')).toBeVisible({

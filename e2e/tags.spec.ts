@@ -66,6 +66,7 @@ test('on a wide screen the items show beside their kinds', async ({ page, site }
   await signIn(page, site);
   await page.goto('/main/tag/index;tagName=mangrove');
   await expect(heading(page, 'mangrove: Courses')).toBeVisible();
+  const address = page.url();
   await button(page, 'Activities and materials').click();
   await expect(heading(page, 'mangrove: Activities and materials')).toBeVisible();
   await expect(heading(page, 'mangrove: Courses')).toHaveCount(0);
@@ -74,6 +75,12 @@ test('on a wide screen the items show beside their kinds', async ({ page, site }
   await expect(page.locator('ion-item[aria-current=page]')).toContainText(
     'Activities and materials',
   );
+
+  // The address also serves those who get it on a phone.
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.evaluate(() => sessionStorage.clear());
+  await page.goto(address);
+  await expect(heading(page, 'mangrove: Courses')).toBeVisible();
 });
 
 test('what somebody is interested in leads to all about it', async ({ page, site }) => {

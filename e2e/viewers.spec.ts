@@ -79,6 +79,7 @@ test('a long text opens above the page and can be copied', async ({ page, contex
   await expect(dialog).toBeVisible();
   await page.getByRole('button', { name: 'Copy', exact: true }).click();
   await expect(page.getByText('Copied', { exact: true })).toBeVisible();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).not.toContain('<');
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(dialog).toHaveCount(0);
 });

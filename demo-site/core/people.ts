@@ -19,6 +19,8 @@ export interface Person {
   country?: string;
   description?: { en: string; id: string };
   interests?: string;
+  /** Their web page, as they type it. */
+  url?: string;
   phone1?: string;
   /** What this person has answered to the school's own questions, by their short names. */
   answers?: Record<string, string>;

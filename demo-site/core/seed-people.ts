@@ -25,6 +25,7 @@ const people: (Pick<Person, 'id' | 'username' | 'firstname' | 'lastname'> & Part
     firstname: 'Budi',
     lastname: 'Santoso',
     interests: 'mangrove, bersepeda, fotografi',
+    url: 'www.budi-santoso.example',
     description: {
       en: '<p>I teach biology and geography. On Tuesdays and Thursdays you find me in the laboratory until four.</p>',
       id: '<p>Saya mengajar biologi dan geografi. Selasa dan Kamis saya ada di laboratorium sampai pukul empat.</p>',

@@ -145,6 +145,7 @@ function profile(person: Person, courseid: number | undefined, call: Call): Core
     // The zone of the site.
     timezone: '99',
     interests: person.interests,
+    url: person.url,
     customfields: [...profileFields, ...pluginFieldsOf(site)].flatMap((field) => {
       const { type, shortname, name } = field;
       const value =

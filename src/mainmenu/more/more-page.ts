@@ -20,6 +20,7 @@ import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
+import { toMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -114,7 +115,9 @@ export class CoreMainMenuMorePage implements OnInit {
       await visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
       const title = Translate.instant('core.qrscanner');
-      await CoreContentViewer.viewText(title, text, { displayCopyButton: true });
+      // With all its lines, signs and blanks: it may be a password.
+      const content = toMarkup(text).replace(/(?<=^|<br>) | (?= )/g, '&nbsp;');
+      await CoreContentViewer.viewText(title, content, { displayCopyButton: true });
     }
   }
 

@@ -1,4 +1,11 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  inject,
+  input,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreScreen } from '@/platform/screen';
@@ -34,11 +41,14 @@ import { CoreMainMenuUserMenuTourComponent } from './user-menu-tour';
   styleUrl: './user-button.scss',
   imports: [CoreUserAvatarComponent, CoreUserTourDirective, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
+  // The page around it may have no reason of its own to be drawn anew when a phone is turned.
+  host: { '(window:resize)': 'changes.markForCheck()' },
 })
 export class CoreMainMenuUserButtonComponent {
   /** Shows it on any screen. */
   readonly alwaysShow = input(false, { transform: booleanAttribute });
 
+  protected readonly changes = inject(ChangeDetectorRef);
   protected readonly userTour: CoreUserTour = {
     id: 'user-menu',
     component: CoreMainMenuUserMenuTourComponent,

@@ -55,6 +55,13 @@ describe('CorePageParams', () => {
     expect(await readAt(`${list}/item`)).toEqual({ id: 1, title: 'Fish', mode: 'short' });
   });
 
+  it('an item’s address says the same on phones, where its list isn’t around it', async () => {
+    const texts = { title: 'Fish', id: '2' };
+
+    expect(await readAt('/main/home/list;title=Fish;id=1/item;id=2')).toEqual(texts);
+    expect(await readAt('/main/home/flat;title=Fish;id=1/item;id=2')).toEqual(texts);
+  });
+
   it('login screens keep no secrets for a reload', () => {
     const params = { site: { url: 'https://a.b', token: 'abc' }, password: 'abc', name: 'Sri' };
     TestBed.inject(CorePageParams).store('/login/site', params);
@@ -84,7 +91,10 @@ function start(): void {
   TestBed.configureTestingModule({
     providers: [
       provideRouter(
-        [{ path: 'main/home/list', children: [{ path: 'item', children: [] }] }],
+        [
+          { path: 'main/home/list', children: [{ path: 'item', children: [] }] },
+          { path: 'main/home/flat/item', children: [] },
+        ],
         withRouterConfig({ paramsInheritanceStrategy: 'always' }),
       ),
     ],

@@ -83,6 +83,10 @@ export class CorePageParams {
     for (const page of route.pathFromRoot) {
       // The router hands down what stands in the paths of outer pages.
       const outer = page.parent?.params;
+      // On phones, an item and the list around it are one route, for which the router keeps only what ends its path.
+      for (const { parameters } of page.url.slice(0, -1)) {
+        addTexts(params, parameters);
+      }
       Object.assign(params, this.get(pathOfRoute(page)));
       addTexts(params, page.params, (name) => page.params[name] !== outer?.[name]);
     }

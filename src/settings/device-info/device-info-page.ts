@@ -107,6 +107,8 @@ export class CoreSettingsDeviceInfoPage implements OnInit {
     const { info } = this;
     const { compilationTime, currentLanguage, siteUrl, pushId } = info;
     const word = (name: string) => Translate.instant(`core.${name}`);
+    // Some sites don't want people to know where they are.
+    const shownUrl = siteUrl && this.isInformative(siteUrl) ? siteUrl : undefined;
     const languageName = CoreConstants.CONFIG.languages[currentLanguage ?? ''];
     const rows: Row[] = [
       { name: 'appversion', lines: [`${info.versionName} (${info.versionCode})`] },
@@ -119,8 +121,8 @@ export class CoreSettingsDeviceInfoPage implements OnInit {
       },
       {
         name: 'siteinfo',
-        lines: siteUrl ? [siteUrl, info.siteVersion, info.siteId] : [],
-        link: siteUrl && this.isInformative(siteUrl) ? siteUrl : undefined,
+        lines: siteUrl ? [shownUrl, info.siteVersion, info.siteId] : [],
+        link: shownUrl,
         // The configuration has given the address, not the person.
         mark: info.isPrefixedUrl ? ' *' : '',
       },
@@ -162,7 +164,6 @@ export class CoreSettingsDeviceInfoPage implements OnInit {
     return names[this.info.deviceOs] ?? this.info.deviceOs;
   }
 
-  /** Some sites don't want people to know where they are. */
   private isInformative(siteUrl: string): boolean {
     const site = CoreSites.getCurrentSite() ?? CoreSitesFactory.makeUnauthenticatedSite(siteUrl);
 

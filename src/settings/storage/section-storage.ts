@@ -18,6 +18,7 @@ import { sectionContentIsModule } from '@/services/course/sections';
 import { isAnythingComing } from '@/services/downloads/contents';
 import { deleteAfterAsking } from '@/services/downloads/delete-after-asking';
 import type { CourseSizes } from '@/services/downloads/sizes';
+import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreBytesToSizePipe } from '@/ui/pipes/bytes-to-size';
@@ -54,6 +55,10 @@ export class AddonStorageManagerSectionComponent {
   /** Somebody wants to open or close the section with this id. */
   readonly toggled = output<number>();
 
+  /** The first section of some courses has none. */
+  protected readonly name = computed(
+    () => this.section().name || Translate.instant('core.settings.general'),
+  );
   protected readonly isOpen = computed(() => this.open().has(this.section().id));
   protected readonly entries = computed(() =>
     this.section().contents.map((entry) =>
@@ -72,9 +77,8 @@ export class AddonStorageManagerSectionComponent {
   private readonly siteId = CoreSites.getCurrentSiteId();
 
   protected async deleteForSection(): Promise<void> {
-    const { name } = this.section();
     const question = 'addon.storagemanager.confirmdeletedatafrom';
-    await deleteAfterAsking(question, name, this.size(), async () => {
+    await deleteAfterAsking(question, this.name(), this.size(), async () => {
       const deletions = this.modules().map((module) =>
         CoreCourseHelper.removeModuleStoredData(module),
       );

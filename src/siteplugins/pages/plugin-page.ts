@@ -92,14 +92,18 @@ export class CoreSitePluginsPluginPage extends CoreSitePluginsContentHost {
     // A script may open content of its own without naming a handler.
     ({ plugin }) => !this.handlerName && plugin.component === this.component,
   );
-  protected readonly title = computed(() => {
+  /** The one whose own page this is. What it says of that isn't meant for what its scripts open. */
+  private readonly owner = computed(() => {
     const handler = this.handler();
 
-    return this.givenTitle ?? (handler && !this.handlerName ? titleOf(handler) : undefined);
+    return !this.handlerName && handler?.handlerSchema.method === this.method ? handler : undefined;
   });
-  readonly ptrEnabled = computed(
-    () => this.givenPtrEnabled ?? (!!this.handlerName || isPulledToRefresh(this.handler())),
-  );
+  protected readonly title = computed(() => {
+    const owner = this.owner();
+
+    return this.givenTitle ?? (owner && titleOf(owner));
+  });
+  readonly ptrEnabled = computed(() => this.givenPtrEnabled ?? isPulledToRefresh(this.owner()));
 }
 
 /** Anybody can write texts into an address, but records come only from the app. */

@@ -14,6 +14,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreText } from '@/services/text/text';
 import { CoreFilesComponent } from '../files/files';
 import { CoreFormatTextComponent } from '../format-text/format-text';
+import { toCopiedText } from '../message/copied-text';
 
 /** A long text in a modal. `CoreContentViewer.viewText` opens it. */
 @Component({
@@ -59,6 +60,6 @@ export class CoreViewerTextComponent {
   }
 
   protected async copyText(): Promise<void> {
-    await CoreText.copyToClipboard(this.content);
+    await CoreText.copyToClipboard(toCopiedText(this.content));
   }
 }

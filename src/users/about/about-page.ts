@@ -13,6 +13,7 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { withProtocol } from '@/services/text/site-address';
 import { CoreUrl } from '@/services/text/url';
 import {
   CoreUser,
@@ -94,6 +95,8 @@ export class CoreUserAboutPage {
   });
   /** Whether an interest leads to all that is about it. */
   protected readonly hasTags = CoreTag.areTagsAvailableInSite();
+  /** People leave out what stands before "www". */
+  protected readonly withProtocol = withProtocol;
   protected readonly canChangeProfilePicture =
     this.isOwnProfile &&
     !this.courseId &&

@@ -124,6 +124,8 @@ export class CoreSignInComponent implements OnChanges, OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     const username = this.username() ?? getEnteredName(this.site().getURL());
     this.credForm.setValue({ username, password: '' });
+    // Whether people want the form all the same is a setting, and those may take a while at the start.
+    this.showLoginForm = this.siteConfig()?.showloginform !== 0;
     await this.offerWays();
     const opensBrowser = this.isBrowserSSO && CoreLoginHelper.shouldSkipCredentialsScreenOnSSO();
     const isComingBack = !!this.siteId() || isCustomUrl(WaysIn.last ?? '', 'token=');

@@ -101,6 +101,7 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
     super();
     listen(ADDON_BLOG_ENTRY_UPDATED, () => void this.loadAgain(), this.siteId);
     void CoreUtils.ignoreErrors(AddonBlogSync.syncEntriesForSite(this.siteId));
+    CoreSites.loginNavigationFinished();
   }
 
   protected get canAdd(): boolean {
