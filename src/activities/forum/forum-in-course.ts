@@ -1,3 +1,6 @@
+import { Injectable } from '@angular/core';
+
+import { makeSingleton } from '@/platform/singleton';
 import type { CoreCourseModuleData } from '@/services/course/course-data';
 import type { CoreCourseModuleDisplayData } from '@/services/delegates/courses/course-module-delegate';
 import { CoreEvents } from '@/services/events/events';
@@ -23,14 +26,16 @@ export function showUnreadPosts(
   if (tracking === NOT_TRACKED) {
     return;
   }
+  const { id, afterlink } = module;
   const siteId = CoreSites.getCurrentSiteId();
   const show = () => {
-    if (module.afterlink) {
-      data.extraBadge = badgeFor(unreadIn(module.afterlink));
-    } else if (module.afterlink === undefined) {
-      void updateBadge(data, module.id, siteId);
+    const get = () => ForumBadges.get(id, siteId);
+    Object.defineProperty(data, 'extraBadge', { get, enumerable: true });
+    if (afterlink === undefined) {
+      void ForumBadges.askSite(id, siteId);
+    } else {
+      ForumBadges.set(id, siteId, unreadIn(afterlink));
     }
-    followReading(data, module.id, siteId);
   };
 
   if (tracking === TRACKED_IF_WANTED) {
@@ -40,34 +45,43 @@ export function showUnreadPosts(
   }
 }
 
-/** Ends with the record, not with what shows it: people close a section of the course, and open it again. */
-function followReading(data: CoreCourseModuleDisplayData, cmId: number, siteId: string): void {
-  const record = new WeakRef(data);
-  const observer = CoreEvents.on(
-    ADDON_MOD_FORUM_MARK_READ_EVENT,
-    ({ moduleId }) => {
-      const shown = record.deref();
-      if (!shown) {
-        observer.off();
-      } else if (moduleId === cmId) {
-        void updateBadge(shown, cmId, siteId);
+/**
+ * What stands beside forums, by account and module. Courses have new records after each refresh, and show the former ones again
+ * when a section is closed and opened: all of them say the same.
+ */
+@Injectable({ providedIn: 'root' })
+class ForumBadgesProvider {
+  private readonly badges = new Map<string, string>();
+
+  constructor() {
+    CoreEvents.on(ADDON_MOD_FORUM_MARK_READ_EVENT, ({ moduleId, siteId }) => {
+      if (this.badges.has(keyOf(moduleId, siteId))) {
+        void this.askSite(moduleId, siteId);
       }
-    },
-    siteId,
-  );
+    });
+  }
+
+  get(cmId: number, siteId: string): string {
+    return this.badges.get(keyOf(cmId, siteId)) ?? '';
+  }
+
+  set(cmId: number, siteId: string, unread = 0): void {
+    const badge =
+      unread > 0 ? Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: unread }) : '';
+    this.badges.set(keyOf(cmId, siteId), badge);
+  }
+
+  async askSite(cmId: number, siteId: string): Promise<void> {
+    const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
+    const forum = await CoreUtils.ignoreErrors(
+      AddonModForum.getForum(cmId, { siteId, readingStrategy }),
+    );
+    this.set(cmId, siteId, forum?.unreadpostscount);
+  }
 }
 
-async function updateBadge(
-  data: CoreCourseModuleDisplayData,
-  cmId: number,
-  siteId: string,
-): Promise<void> {
-  const readingStrategy = CoreSitesReadingStrategy.SERVER_FIRST;
-  const forum = await CoreUtils.ignoreErrors(
-    AddonModForum.getForum(cmId, { siteId, readingStrategy }),
-  );
-  data.extraBadge = badgeFor(forum?.unreadpostscount);
-}
+const ForumBadges = makeSingleton(ForumBadgesProvider);
+const keyOf = (cmId: number, siteId: string) => `${siteId} ${cmId}`;
 
 function trackingOf({ customdata = '' }: CoreCourseModuleData): number | undefined {
   const settings = CoreText.parseJSON<{ trackingtype?: number | string }>(customdata, {});
@@ -84,6 +98,3 @@ async function wantsTracking(siteId: string): Promise<boolean> {
 
   return profile?.trackforums !== 0;
 }
-
-const badgeFor = (unread = 0) =>
-  unread > 0 ? Translate.instant('addon.mod_forum.unreadpostsnumber', { $a: unread }) : '';
