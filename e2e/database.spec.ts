@@ -21,6 +21,7 @@ declare const tavrekServices: {
     applySchemas(database: Database, schemas: object[]): Promise<Database>;
     takeOver(): void;
   };
+  CoreSites: { logout(options: { removeAccount: boolean }): Promise<void> };
   CoreSecureStorage: {
     store(collection: string, values: Record<string, string>): Promise<void>;
     get(collection: string, name: string): Promise<string | undefined>;
@@ -240,6 +241,11 @@ test.describe('A device without room for another byte', () => {
     await button(page, 'Remove this account').click();
     await button(alert, 'Delete').click();
     await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible();
+
+    // There is no room for the database of another one.
+    await page.goto('about:blank');
+    await signIn(page, site, 'teacher');
+    await page.evaluate(() => tavrekServices.CoreSites.logout({ removeAccount: true }));
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
   });
 });

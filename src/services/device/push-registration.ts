@@ -57,7 +57,8 @@ export class PushRegistrationProvider {
     await SystemNotifications.close((data) => accountOf(data) === site.id).catch(() => undefined);
     await CorePushNotifications.deleteSiteCounters(site.id);
     const storage = CoreStorage.forSite(site);
-    const registration = await storage.get<Registration>(REGISTRATION);
+    // An account that was added on a full device has no database.
+    const registration = await storage.get<Registration>(REGISTRATION).catch(() => null);
     if (registration) {
       await storage.remove(REGISTRATION);
       // The account is about to lose its token.
