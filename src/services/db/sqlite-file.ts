@@ -22,9 +22,8 @@ export function openFile(
     capi.sqlite3_file_control(database, 'main', capi[`SQLITE_FCNTL_${kind}_POINTER`], place);
     return wasm.peekPtr(place) as WasmPointer;
   });
-  if (kind === 'FILE') {
-    databases.add(file);
-  }
+  // A journal may lie where a database was that is closed by now.
+  databases[kind === 'FILE' ? 'add' : 'delete'](file);
   // All files share these.
   const calls = new capi.sqlite3_io_methods(
     new capi.sqlite3_file(file).$pMethods,
