@@ -22,8 +22,12 @@ export function openFile(
     capi.sqlite3_file_control(database, 'main', capi[`SQLITE_FCNTL_${kind}_POINTER`], place);
     return wasm.peekPtr(place) as WasmPointer;
   });
-  // A journal may lie where a database was that is closed by now.
-  databases[kind === 'FILE' ? 'add' : 'delete'](file);
+  if (kind === 'FILE') {
+    databases.add(file);
+  } else {
+    // It may lie where a database was that is closed by now.
+    databases.delete(file);
+  }
   // All files share these.
   const calls = new capi.sqlite3_io_methods(
     new capi.sqlite3_file(file).$pMethods,
