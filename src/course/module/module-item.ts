@@ -51,7 +51,8 @@ import { CoreCourseModuleDatesComponent } from './module-dates';
 import { whenNearScreen } from './near-screen';
 
 /** What does something itself. Explanations in texts keep their taps from others anyway. */
-const CONTROLS = 'a, button, summary, label, input, select, textarea, audio, video';
+const CONTROLS =
+  'a, button, summary, label, input, select, textarea, audio, video, core-h5p-player';
 
 /** An activity or resource in a list. */
 @Component({
