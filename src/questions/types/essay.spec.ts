@@ -34,12 +34,14 @@ it('shows the pictures of a text that can only be changed on the site, and leave
   );
 });
 
-it('shows plain answers with their line breaks and blanks, and others without those of their markup', () => {
-  const spaceIn = (format: string) => {
-    const { answer } = show(`<div class="question-written ${format}">Crabs\nand fish</div>`);
+it('shows plain answers with their line breaks and blanks, and others without those of their markup', async () => {
+  const code = '  while (ebb)\n    wait();';
+  const spaceIn = async (format: string) => {
+    const { answer } = show(`<div class="question-written ${format}">${code}</div>`);
+    await vi.waitFor(() => expect(answer.nativeElement.textContent).toBe(code));
     return getComputedStyle(answer.nativeElement.parentElement).whiteSpace;
   };
 
-  expect(spaceIn('plain')).toBe('pre-wrap');
-  expect(spaceIn('editor')).not.toMatch(/^pre/);
+  expect(await spaceIn('plain')).toBe('pre-wrap');
+  expect(await spaceIn('editor')).not.toMatch(/^pre/);
 });

@@ -70,7 +70,8 @@ export class AddonQtypeEssayComponent extends CoreQuestionComponentBase {
     const shown = root?.querySelector('.question-written');
     this.isMonospaced = !!(field ?? shown)?.classList.contains('monospaced');
     this.isPlainText = !(field ?? shown)?.classList.contains('editor');
-    this.answer = shown?.innerHTML;
+    // A text loses the blanks at its ends: within its element, the first line keeps its indentation.
+    this.answer = shown?.innerHTML && shown.outerHTML;
 
     if (field && !this.review()) {
       this.textarea = { name: field.name, text: field.textContent };
