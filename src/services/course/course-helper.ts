@@ -11,6 +11,7 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreNavigator, type CoreSiteNavigationOptions } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
+import { answerSoon } from '@/services/sync/patience';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CORE_COURSE_PAGE_NAME, CORE_SITE_HOME_PATH, CoreCourse } from './course';
@@ -252,11 +253,14 @@ export class CoreCourseHelperProvider extends CourseDownloads {
     if (!courses || courses.some(({ id }) => id === courseId)) {
       return { guestAccess: false };
     }
-    const course = await CoreUtils.ignoreErrors(
-      CoreCourses.getCourseByField('id', courseId, site.id),
-    );
+    const [course, rights] = await Promise.all([
+      CoreUtils.ignoreErrors(CoreCourses.getCourseByField('id', courseId, site.id)),
+      answerSoon(CoreCourses.getUserAdministrationOptions([courseId], options)),
+    ]);
+    // Managers get in without taking part.
+    const isManager = !!rights?.[courseId]?.['update'];
 
-    return { guestAccess: !!course?.enrollmentmethods?.includes('guest') };
+    return { guestAccess: !isManager && !!course?.enrollmentmethods?.includes('guest') };
   }
 
   // Completion.

@@ -220,16 +220,21 @@ describe('CoreCourse', () => {
     expect(end).toHaveBeenCalledWith(notReachedError());
   });
 
-  it('tells guests from those who take part', async () => {
+  it('tells guests from those who take part or manage the course', async () => {
     const { answers } = accounts.sites;
     const methods = ['self', 'guest'];
     answers.core_course_get_user_courses = () => [makeCourse(2, { enrollmentmethods: methods })];
     answers.core_course_get_courses_by_field = ({ value }) => [
-      makeCourse(Number(value), { enrollmentmethods: value === '3' ? methods : ['self'] }),
+      makeCourse(Number(value), { enrollmentmethods: value === '4' ? ['self'] : methods }),
+    ];
+    answers.core_course_get_user_administration_options = ({ courseids: [courseid] }) => [
+      { courseid, options: { update: courseid === 5 } },
     ];
 
     const isGuest = async (courseId: number) =>
       (await CoreCourseHelper.courseUsesGuestAccessInfo(courseId)).guestAccess;
-    expect(await Promise.all([1, 2, 3, 4].map(isGuest))).toEqual([false, false, true, false]);
+    expect(await Promise.all([1, 2, 3, 4, 5].map(isGuest))).toEqual([
+      ...[false, false, true, false, false],
+    ]);
   });
 });
