@@ -30,11 +30,7 @@ export function viewOf(workshop: ShownWorkshop, siteUrl?: string) {
   });
   const phases = workshop.phases.map((phase) => ({
     ...phase,
-    tasks: phase.tasks.map((task) => ({
-      ...withUnsent(task, own, assigned),
-      // Examples can only be seen on the site.
-      link: task.link ?? (/^(prepare)?examples$/.test(task.code) ? siteUrl : undefined),
-    })),
+    tasks: phase.tasks.map((task) => withUnsent(task, own, assigned)),
   }));
   const current = phases.find((phase) => phase.code === code);
   const ends: Record<number, number> = {
@@ -60,6 +56,7 @@ export function viewOf(workshop: ShownWorkshop, siteUrl?: string) {
     phases,
     phase: current && {
       ...current,
+      tasks: current.tasks.map((task) => ({ ...task, link: linkOf(task, siteUrl) })),
       number: phases.indexOf(current) + 1,
       end: ends[code] ?? 0,
     },
@@ -68,6 +65,10 @@ export function viewOf(workshop: ShownWorkshop, siteUrl?: string) {
     grades: code === closed ? gradesOf(workshop, own) : [],
   };
 }
+
+/** Where a task leads. Examples can only be seen on the site. */
+export const linkOf = ({ link, code }: AddonModWorkshopTask, siteUrl?: string) =>
+  link ?? (/^(prepare)?examples$/.test(code) ? siteUrl : undefined);
 
 const stateOf = (said: ShownAssessment) => ({
   isAssessed: isWritten(said),

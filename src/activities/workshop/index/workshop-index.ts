@@ -101,6 +101,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityComponentB
       componentProps: {
         ...{ phases, workshopPhase },
         showSubmit: !!own || canSubmit,
+        externalUrl: this.module().url,
       },
     });
     if (wantsToSubmit) {

@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreLinkDirective } from '@/ui/link/link';
+import { linkOf } from '../index/view';
 import type { AddonModWorkshopPhase, AddonModWorkshopTask } from '../workshop.contract';
 import { AddonModWorkshopTaskComponent } from './task';
 
@@ -45,6 +46,8 @@ export class AddonModWorkshopPhaseInfoModalComponent implements OnInit {
   /** The code of the phase in which the workshop is. */
   @Input({ required: true }) workshopPhase!: number;
   @Input({ transform: booleanAttribute }) showSubmit = false;
+  /** The workshop's page on the site. */
+  @Input() externalUrl?: string;
 
   protected shown: (AddonModWorkshopPhase & {
     isCurrent: boolean;
@@ -58,6 +61,7 @@ export class AddonModWorkshopPhaseInfoModalComponent implements OnInit {
       isCurrent: phase.code === this.workshopPhase,
       switchUrl: phase.actions.find(({ type, url }) => type === 'switchphase' && url)?.url ?? '',
       switchText: `switchphase${phase.code}`,
+      tasks: phase.tasks.map((task) => ({ ...task, link: linkOf(task, this.externalUrl) })),
     }));
   }
 
