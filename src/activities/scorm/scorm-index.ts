@@ -105,6 +105,11 @@ export class AddonModScormIndexComponent extends CoreCourseActivityComponentBase
           : '';
   }
 
+  /** Before a package opens by itself there is nothing to show, but for its download. */
+  override get showLoading(): boolean {
+    return super.showLoading || (this.skip && !this.downloading);
+  }
+
   get isSupported(): boolean {
     return !!this.scorm && AddonModScorm.isSupported(this.scorm);
   }
