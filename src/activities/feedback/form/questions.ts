@@ -22,6 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreText } from '@/services/text/text';
+import { parseDecimal } from '@/services/util/numbers';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
@@ -100,7 +101,10 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
     const given = this.given();
     const numbers = this.shown().items.filter(({ typ, id }) => typ === 'numeric' && given[id]);
 
-    return { ...given, ...Object.fromEntries(numbers.map(({ id }) => [id, Number(given[id])])) };
+    return {
+      ...given,
+      ...Object.fromEntries(numbers.map(({ id }) => [id, readNumber(given[id])])),
+    };
   });
   protected readonly items = computed(() => {
     const answers = this.answers();
@@ -201,6 +205,16 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
   protected plain(markup: string): string {
     return CoreText.cleanTags(markup, { singleLine: true });
   }
+}
+
+/**
+ * Where the keyboard has letters, too, the field is one for text: those for numbers would forget what is none. It stays as it was
+ * typed, and counts as wrong.
+ */
+function readNumber(answer: AddonModFeedbackAnswer): AddonModFeedbackAnswer {
+  const number = Number(answer);
+
+  return Number.isNaN(number) ? (parseDecimal(String(answer)) ?? answer) : number;
 }
 
 /** What its field begins with. Each proof that somebody is no program serves for one try. */
