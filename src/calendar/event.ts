@@ -103,9 +103,8 @@ export interface AddonCalendarOfflineNames {
 export const readName = (name: string) =>
   /&#?\w+;|<\//.test(name) ? CoreText.cleanTags(chooseLanguage(name)) : name;
 
-/** The name on one line, with all that people have typed. */
-export const nameOnOneLine = ({ name }: Pick<AddonCalendarEvent, 'name'>) =>
-  onOneLine(escapeText(readName(name)));
+/** Such a name on one line. */
+export const nameOnOneLine = (name: string) => onOneLine(escapeText(name));
 
 /** When an event ends, in seconds. */
 export const endOf = ({

@@ -318,11 +318,10 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   }
 
   /** Answers whether the whole series goes. Fails when the person keeps the event. */
-  private async askForDeletion(event: AddonCalendarEvent): Promise<boolean> {
-    const { eventcount = 1 } = event;
+  private async askForDeletion({ name, eventcount = 1 }: AddonCalendarEvent): Promise<boolean> {
     const title = Translate.instant('addon.calendar.deleteevent');
     // The question is markup.
-    const text = escapeText(nameOnOneLine(event));
+    const text = escapeText(nameOnOneLine(name));
     const ask = (message: string, inputs?: CoreAlertInput[]) =>
       CoreDomUtils.showConfirm<boolean>(
         message,

@@ -172,12 +172,12 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
 
   /** Ready to be drawn: months hold hundreds of events, and have to follow a finger. */
   private list(event: AddonCalendarEvent, dayStart: number, now: number): AddonCalendarListedEvent {
-    const { id, timestart, formattedType, iconTitle = '' } = event;
+    const { id, name, timestart, formattedType, iconTitle = '' } = event;
     const state = stateOf(event);
 
     return {
       id,
-      name: nameOnOneLine(event),
+      name: nameOnOneLine(name),
       // What takes the whole day, or began before, has no time here.
       time:
         timestart > dayStart || !event.timeduration

@@ -16,7 +16,7 @@ import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
 import { REMINDED_EVENTS_TABLE } from '../calendar-tables';
-import { ADDON_CALENDAR_COMPONENT, nameOnOneLine } from '../event';
+import { ADDON_CALENDAR_COMPONENT, nameOnOneLine, readName } from '../event';
 
 type EventDate = Pick<AddonCalendarEventRecord, 'id' | 'name' | 'timestart' | 'repeatid'>;
 
@@ -347,7 +347,10 @@ const toUnfinishedRow = (event: EventDate, chosen: string): RemindedEvent => ({
   reminderId: null,
   chosen,
 });
-const wordsOf = (event: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
-  title: nameOnOneLine(event),
-  text: CoreTimeUtils.userDate(event.timestart * 1000, 'core.strftimedatetime'),
+const wordsOf = ({
+  name,
+  timestart,
+}: Pick<EventDate, 'name' | 'timestart'>): CoreReminderWords => ({
+  title: nameOnOneLine(readName(name)),
+  text: CoreTimeUtils.userDate(timestart * 1000, 'core.strftimedatetime'),
 });
