@@ -200,7 +200,9 @@ test('a group whose last writer is gone hides no conversation', async ({ page, s
   await page.route('**/webservice/**', async (route) => {
     const response = await route.fetch();
     const json = JSON.parse(await response.text(), (_, value) =>
-      value?.type === 2 && value.members ? { ...value, members: [] } : value,
+      value?.type === 2 && value.members
+        ? { ...value, members: value.name === 'Biologi 11' ? [] : undefined }
+        : value,
     );
     await route.fulfill({ response, json });
   });

@@ -82,7 +82,7 @@ export class OpenConversation {
       // The header shows both at once.
       this.otherMember.update(
         (known) =>
-          known ?? record?.members.find(({ id }) => this.isOther(id) && id === record.userid),
+          known ?? record?.members?.find(({ id }) => this.isOther(id) && id === record.userid),
       );
       this.record.set(record);
     }

@@ -230,6 +230,11 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     return type === SELF ? Translate.instant('addon.messages.selfconversationtitle') : name;
   }
 
+  /** Sites may leave out the members of a group whose last writer is gone. */
+  protected personIn({ members }: Partial<AddonMessagesConversation>) {
+    return members?.at(0);
+  }
+
   /** Nothing for the conversation that is open beside the list: its texts can be seen there. */
   protected unsentOf(conversation: AddonMessagesConversation): AddonMessagesUnsent | undefined {
     return this.isOpen(conversation) ? undefined : this.unsent().get(exchangeWith(conversation));
