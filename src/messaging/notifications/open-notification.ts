@@ -5,7 +5,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
-import { AddonNotifications } from './services/notifications';
+import { AddonNotifications, asMarkup } from './services/notifications';
 
 /** Opens what a pushed notification is about: its text, its page in the app or on the site, or else itself. */
 export async function openNotification(
@@ -14,7 +14,7 @@ export async function openNotification(
   const { site: siteId, title = '', contexturl, customdata } = notification;
   const { extendedtext, appurl, appurlopenin } = customdata ?? {};
   if (extendedtext) {
-    await CoreContentViewer.viewText(title, String(extendedtext), {
+    await CoreContentViewer.viewText(title, asMarkup(String(extendedtext)), {
       displayCopyButton: true,
       modalOptions: { cssClass: 'core-modal-fullscreen' },
     });

@@ -2,14 +2,22 @@ import { TestAccounts } from '@/testing/accounts';
 import type { AddonNotificationsSiteNotification } from '../notifications.contract';
 import { AddonNotifications } from './notifications';
 
-it('keeps the lines and signs of a notification that has only a plain text', async () => {
-  await new TestAccounts().signIn('https://school.example');
-  const plain = { useridfrom: 0, fullmessagehtml: '', fullmessageformat: 2 };
-  const fullmessage = 'Bring:\n- boots\nBudi <budi@example.com>';
+const PLAIN = 'Bring:\n- boots\nBudi <budi@example.com>';
+const AS_MARKUP = 'Bring:<br>- boots<br>Budi &#60;budi@example.com&#62;';
+const RICH = 'Bring <b>boots</b> &amp; a hat';
 
+it.each([
+  [{ fullmessage: PLAIN, fullmessageformat: 2 }, AS_MARKUP],
+  // As pushes are kept.
+  [{ fullmessage: PLAIN, fullmessagehtml: PLAIN, fullmessageformat: 1 }, AS_MARKUP],
+  [{ smallmessage: PLAIN }, AS_MARKUP],
+  [{ fullmessage: RICH, fullmessageformat: 0 }, RICH],
+  [{ fullmessage: PLAIN, fullmessagehtml: RICH }, RICH],
+])('shows markup as such, and plain texts with their lines and signs: %o', async (texts, shown) => {
+  await new TestAccounts().signIn('https://school.example');
   const [{ mobiletext }] = await AddonNotifications.formatNotificationsData([
-    { ...plain, fullmessage } as AddonNotificationsSiteNotification,
+    { useridfrom: 0, ...texts } as AddonNotificationsSiteNotification,
   ]);
 
-  expect(mobiletext).toBe('Bring:<br>- boots<br>Budi &#60;budi@example.com&#62;');
+  expect(mobiletext).toBe(shown);
 });

@@ -74,8 +74,8 @@ export interface AddonNotificationsReadOptions extends CoreSitesCommonWSOptions 
 }
 
 const CACHE_PREFIX = 'qzaNotifications:';
-/** The `fullmessageformat` of messages with markup. */
-const MARKUP = 1;
+/** What only markup has. "Budi <budi@example.com>" is a plain text. */
+const MARKUP = /<\/[a-z]|<(br|hr|img)\b|&#?\w+;/i;
 
 /** What the site tells its people. */
 @Injectable({ providedIn: 'root' })
@@ -288,13 +288,13 @@ export class AddonNotificationsProvider {
     site: AddonNotificationsSiteNotification,
     siteId?: string,
   ): Promise<AddonNotificationsNotification> {
-    const { component, fullmessagehtml, useridfrom } = site;
+    const { component, fullmessagehtml, fullmessage, smallmessage, useridfrom } = site;
     const customdata = readCustomData(site.customdata);
     const notification: AddonNotificationsNotification = {
       ...site,
       customdata,
       courseid: Number(customdata?.courseid) || courseIn(fullmessagehtml),
-      mobiletext: bodyOf(site),
+      mobiletext: asMarkup(fullmessagehtml || fullmessage || smallmessage || ''),
       tavrekcomponent: component,
       notification: 1,
       notif: 1,
@@ -322,17 +322,8 @@ export class AddonNotificationsProvider {
 
 export const AddonNotifications = makeSingleton(AddonNotificationsProvider);
 
-/** As markup. Some notifications have only a plain text, with its lines and signs. */
-function bodyOf({
-  fullmessagehtml,
-  fullmessage,
-  fullmessageformat,
-  smallmessage,
-}: AddonNotificationsSiteNotification): string {
-  const markup = fullmessagehtml || (fullmessageformat === MARKUP && fullmessage);
-
-  return markup || toMarkup(fullmessage || smallmessage || '');
-}
+/** A text as markup. Pushes and some notifications have only a plain one, with its lines and signs. */
+export const asMarkup = (text: string) => (MARKUP.test(text) ? text : toMarkup(text));
 
 function readCustomData(text?: string): AddonNotificationsCustomData | undefined {
   const data = text === undefined ? undefined : CoreText.parseJSON<unknown>(text, {});
