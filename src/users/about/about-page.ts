@@ -13,7 +13,6 @@ import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { withProtocol } from '@/services/text/site-address';
 import { CoreUrl } from '@/services/text/url';
 import {
   CoreUser,
@@ -95,8 +94,6 @@ export class CoreUserAboutPage {
   });
   /** Whether an interest leads to all that is about it. */
   protected readonly hasTags = CoreTag.areTagsAvailableInSite();
-  /** People leave out what stands before "www". */
-  protected readonly withProtocol = withProtocol;
   protected readonly canChangeProfilePicture =
     this.isOwnProfile &&
     !this.courseId &&
@@ -113,6 +110,13 @@ export class CoreUserAboutPage {
       },
       this.site.id,
     );
+  }
+
+  /** Where a web page is. People leave out what stands before "www". */
+  protected addressOf(typed: string): string {
+    const url = typed.trim();
+
+    return CoreUrl.isAbsoluteURL(url) ? url : `https://${url}`;
   }
 
   async openInterest(tagName: string): Promise<void> {
