@@ -35,6 +35,13 @@ it.each<[Partial<AddonCalendarEventInput>, string | undefined]>([
   expect(findProblem(fill(values), false)).toBe(problem);
 });
 
+it('sends the name of an event back as people have typed it', () => {
+  const event = { name: 'Arts &amp; crafts', eventtype: 'user', timestart: 1_800_000_000 };
+  const input = fill(inputOfEvent(event as AddonCalendarEventRecord));
+
+  expect(toSubmittedEvent(input).name).toBe('Arts & crafts');
+});
+
 it('doesn’t ask for the series again when one of its events is changed', () => {
   const event = { name: 'Choir', eventtype: 'user', timestart: 1_800_000_000, timeduration: 3600 };
   const input = fill({

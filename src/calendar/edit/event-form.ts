@@ -1,6 +1,7 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 
 import { CoreConstants } from '@/services/constants';
+import { CoreText } from '@/services/text/text';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord, AddonCalendarSubmittedEvent } from '../calendar.contract';
@@ -50,7 +51,8 @@ export function inputOfEvent(event: AddonCalendarEventRecord): Partial<AddonCale
   const courseid = event.course?.id ?? event.courseid ?? '';
 
   return {
-    name: event.name,
+    // Sites may send "Arts &amp; crafts", and would take that as it stands. Tags stay: they part languages.
+    name: CoreText.decodeHTMLEntities(event.name),
     timestart: CoreTimeUtils.toDatetimeFormat(event.timestart * 1000),
     eventtype: event.eventtype as AddonCalendarEventType,
     categoryid: event.categoryid ?? '',
