@@ -8,6 +8,7 @@ const RICH = 'Bring <b>boots</b> &amp; a hat';
 
 it.each([
   [{ fullmessage: PLAIN, fullmessageformat: 2 }, AS_MARKUP],
+  [{ fullmessage: 'End with </b>', fullmessageformat: 2 }, 'End with &#60;/b&#62;'],
   // As pushes are kept.
   [{ fullmessage: PLAIN, fullmessagehtml: PLAIN, fullmessageformat: 1 }, AS_MARKUP],
   [{ smallmessage: PLAIN }, AS_MARKUP],

@@ -74,6 +74,8 @@ export interface AddonNotificationsReadOptions extends CoreSitesCommonWSOptions 
 }
 
 const CACHE_PREFIX = 'qzaNotifications:';
+/** The `fullmessageformat` of texts without markup. */
+const PLAIN = 2;
 /** What only markup has. "Budi <budi@example.com>" is a plain text. */
 const MARKUP = /<\/[a-z]|<(br|hr|img)\b|&#?\w+;/i;
 
@@ -289,12 +291,14 @@ export class AddonNotificationsProvider {
     siteId?: string,
   ): Promise<AddonNotificationsNotification> {
     const { component, fullmessagehtml, fullmessage, smallmessage, useridfrom } = site;
+    const text = fullmessagehtml || fullmessage || smallmessage || '';
+    const isPlain = text === fullmessage && site.fullmessageformat === PLAIN;
     const customdata = readCustomData(site.customdata);
     const notification: AddonNotificationsNotification = {
       ...site,
       customdata,
       courseid: Number(customdata?.courseid) || courseIn(fullmessagehtml),
-      mobiletext: asMarkup(fullmessagehtml || fullmessage || smallmessage || ''),
+      mobiletext: isPlain ? toMarkup(text) : asMarkup(text),
       tavrekcomponent: component,
       notification: 1,
       notif: 1,
