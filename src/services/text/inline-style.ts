@@ -6,7 +6,8 @@ const MOVING = /^(animation|offset|rotate|scale|transform|translate|zoom|--)/;
  */
 export function keepInPlace(element: HTMLElement | SVGElement): void {
   const { style } = element;
-  if (!isComplete(element.getAttribute('style')!)) {
+  const written = element.getAttribute('style')!;
+  if (!isComplete(written) || writesAddress(written)) {
     element.removeAttribute('style');
     return;
   }
@@ -36,6 +37,18 @@ function isComplete(text: string): boolean {
   style.cssText = `${text};--end:0`;
 
   return !!style.getPropertyValue('--end');
+}
+
+/**
+ * Whether a style has the address of a picture written on the page, as in `list-style: attr(src)`. It holds the key to somebody's
+ * files, and what loads beside the words tells how wide they are.
+ */
+export function writesAddress(css: string): boolean {
+  const withoutEscapes = css.replace(/\\([\da-f]{1,6}\s*)?/gi, (_, code?: string) =>
+    code ? String.fromCharCode(parseInt(code, 16)) : '',
+  );
+
+  return /attr\((?!\s*(?!src|poster)[\w-]+[\s,)])/i.test(withoutEscapes);
 }
 
 function positionedParent(element: Element): HTMLElement | undefined {

@@ -124,6 +124,8 @@ describe('CoreSanitizer', () => {
     ['margin-top: -500px; color: red', 'color: red;'],
     ['transform: translateY(-100px); color: red', 'color: red;'],
     ["content: ') ; position: fixed; x: (' !important; top: 0; width: var(--a, &quot;a", null],
+    // The address in use may hold the key to somebody's files.
+    ['color: red; list-style: attr(title, \\61ttr(\\73&#13;&#10;rc)) inside', null],
   ])('keeps styled elements in their place: %s', (style, kept) => {
     expect(show(`<p style="${style}">x</p>`).querySelector('p')!.getAttribute('style')).toBe(kept);
   });

@@ -1,3 +1,4 @@
+import { writesAddress } from '@/services/text/inline-style';
 import { adaptToDark } from './dark-colors';
 
 /** These name something for the whole page and select nothing. */
@@ -44,6 +45,11 @@ const textsOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, ({ cssText 
 function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, place: string): void {
   for (let index = parent.cssRules.length - 1; index >= 0; index--) {
     const rule = parent.cssRules[index];
+    // What stands after a nested rule is a rule of another kind.
+    const { style } = rule as Partial<CSSStyleRule>;
+    if (style && writesAddress(style.cssText)) {
+      style.cssText = '';
+    }
     if (rule instanceof CSSStyleRule) {
       adaptToDark(rule);
     }
