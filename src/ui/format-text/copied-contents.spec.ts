@@ -1,10 +1,11 @@
 import { keepKeysOfFiles } from './copied-contents';
 
-it('copies rows as a table, and pictures without the key of who copies them', () => {
+it('copies rows that are seen as a table, and pictures without the key of who copies or drags them', () => {
   keepKeysOfFiles();
   const url = 'https://school.example';
   document.body.innerHTML = `<table><tbody>
     <tr><td><img src="/_files/a.png" data-written-src="${url}/pluginfile/5/a.png"></td></tr>
+    <tr style="display:none"><td><img src="${url}/pluginfile/7/c.png"></td></tr>
     <tr><td><img src="${url}/tokenpluginfile/secret/6/b.png"></td></tr></tbody></table><textarea></textarea>`;
   getSelection()!.selectAllChildren(document.querySelector('tbody')!);
   const copy = (place: string) => {
@@ -23,4 +24,13 @@ it('copies rows as a table, and pictures without the key of who copies them', ()
     `${url}/pluginfile/6/b.png`,
   ]);
   expect(copy('textarea')).toBe('');
+
+  const dragged = new Map([['text/uri-list', `${url}/tokenpluginfile/secret/6/b.png`]]);
+  const dataTransfer = {
+    types: [...dragged.keys()],
+    getData: (type: string) => dragged.get(type),
+    setData: (type: string, data: string) => dragged.set(type, data),
+  };
+  document.dispatchEvent(Object.assign(new Event('dragstart'), { dataTransfer }));
+  expect([...dragged.values()]).toEqual([`${url}/pluginfile/6/b.png`]);
 });

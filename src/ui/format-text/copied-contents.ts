@@ -33,11 +33,21 @@ export function keepKeysOfFiles(): void {
       event.preventDefault();
     }
   });
+  // Browsers have told by now what is dragged: a picture, with its address, or all that is selected.
+  document.addEventListener('dragstart', ({ dataTransfer }) => {
+    for (const type of dataTransfer?.types ?? []) {
+      const former = dataTransfer!.getData(type);
+      const dragged = former.replace(FILE_KEY, '/pluginfile');
+      if (dragged !== former) {
+        dataTransfer!.setData(type, dragged);
+      }
+    }
+  });
 }
 
 /** Rows and entries come with their table or list: elsewhere, they would be a single line. */
 function contentsOf(range: Range): Node {
-  let contents: Node = range.cloneContents();
+  let contents: Node = shownContentsOf(range);
   let around = range.commonAncestorContainer as Element | null;
   while (around?.matches?.('table, thead, tbody, tfoot, tr, ul, ol')) {
     const box = around.cloneNode();
@@ -45,6 +55,29 @@ function contentsOf(range: Range): Node {
     contents = box;
     around = around.parentElement;
   }
+
+  return contents;
+}
+
+/**
+ * Without what is hidden between the selected words, such as the pages of other tabs, or can't be selected: formulas have a second
+ * writing for screen readers.
+ */
+function shownContentsOf(range: Range): DocumentFragment {
+  const contents = range.cloneContents();
+  const { commonAncestorContainer: around } = range;
+  const originals =
+    around instanceof Element
+      ? [...around.querySelectorAll('*')].filter((element) => range.intersectsNode(element))
+      : [];
+  contents.querySelectorAll('*').forEach((copy, index) => {
+    const style = getComputedStyle(originals[index]);
+    // Safari knows only this name.
+    const isSelectable = style.getPropertyValue('-webkit-user-select') !== 'none';
+    if (style.display === 'none' || style.visibility === 'hidden' || !isSelectable) {
+      copy.remove();
+    }
+  });
 
   return contents;
 }
