@@ -187,6 +187,8 @@ test('nothing of an entry or its layout runs, leaves its frame or restyles the a
   const entry = page.locator('page-addon-mod-data-entry').filter({ visible: true });
   const heading = entry.getByRole('heading', { name: '{{constructor}}<img' });
   await expect(heading).toHaveCSS('color', 'rgb(102, 51, 153)');
+  // The teacher saw it on one line.
+  await expect.poll(() => heading.evaluate((e) => e.scrollHeight - e.clientHeight)).toBe(0);
   await expect(entry.getByRole('button', { name: 'Back' })).toBeVisible();
   await expect(entry.locator('.found, a[href^="javascript:"]')).toHaveCount(0);
   // A colour that was chosen for a white page.

@@ -36,7 +36,7 @@ export const oddDatabases: Database[] = [
       `<tr><td>[[Title]] ##more##</td><td>[[Text]]</td></tr>`,
       `</tbody></table><img src="x" onerror="${harm}">`,
     ],
-    singletemplate: `<h2 class="title text-muted" title="[[Title]]">[[Title]]</h2><a href="[[Link]]">{{constructor}}</a>[[Text]]
+    singletemplate: `<h2 class="title text-muted" title="[[Title]]" style="height: 1em">[[Title]]</h2><a href="[[Link]]">{{constructor}}</a>[[Text]]
       ##constructor## <div class="cover" style="position: fixed; inset: 0; background: red">x</div>`,
     csstemplate: `.title { color: rebeccapurple } } ion-header, ion-tab-bar { display: none !important }
       body, :root:has(&) { background: red !important } .cover { position: fixed; inset: 0; z-index: 99999; background: red }

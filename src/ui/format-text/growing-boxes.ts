@@ -26,6 +26,8 @@ export function letBoxesGrow(text: HTMLElement): () => void {
     nextFrame = requestAnimationFrame(grow);
   });
   sizes.observe(text);
+  // A picture that comes later changes only what it stands in.
+  boxes.forEach(({ children }) => [...children].forEach((part) => sizes.observe(part)));
 
   return () => {
     sizes.disconnect();

@@ -15,6 +15,7 @@ import {
 import { CoreWait } from '@/services/util/wait';
 import { ComponentData } from '../dynamic-component/connect-data';
 import type { SiteFileOwner } from '../external-content/site-file';
+import { letBoxesGrow } from '../format-text/growing-boxes';
 import { prepareContent } from '../format-text/prepare-content';
 import { followLink } from '../format-text/text-links';
 import { scopeCSS } from '../style/prefix-css';
@@ -64,6 +65,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
   /** By which its styles find it. */
   protected readonly number = ++count;
   private rendering = 0;
+  private endGrowing?: () => void;
 
   async ngOnChanges(): Promise<void> {
     const rendering = ++this.rendering;
@@ -87,6 +89,7 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
 
   ngOnDestroy(): void {
     this.rendering++;
+    this.endGrowing?.();
     this.useStyles();
   }
 
@@ -146,6 +149,8 @@ export class CoreSafeTemplateComponent implements OnChanges, OnDestroy {
       view.changeDetectorRef.detectChanges();
       place.replaceWith(view.location.nativeElement);
     }
+    this.endGrowing?.();
+    this.endGrowing = letBoxesGrow(this.element);
   }
 
   protected openLink(event: MouseEvent): void {
