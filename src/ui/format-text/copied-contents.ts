@@ -65,11 +65,10 @@ function contentsOf(range: Range): Node {
  */
 function shownContentsOf(range: Range): DocumentFragment {
   const contents = range.cloneContents();
-  const { commonAncestorContainer: around } = range;
-  const originals =
-    around instanceof Element
-      ? [...around.querySelectorAll('*')].filter((element) => range.intersectsNode(element))
-      : [];
+  const around = range.commonAncestorContainer as Partial<ParentNode>;
+  const originals = [...(around.querySelectorAll?.('*') ?? [])].filter((element) =>
+    range.intersectsNode(element),
+  );
   contents.querySelectorAll('*').forEach((copy, index) => {
     const style = getComputedStyle(originals[index]);
     // Safari knows only this name.
