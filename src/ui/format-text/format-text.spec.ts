@@ -40,16 +40,16 @@ it('shows only the latest of texts that follow each other, and tells so once', a
   expect([element.childNodes.length, renderings]).toEqual([0, 1]);
 });
 
-it('links documents that a frame could only show without protection', async () => {
+it('links documents that a frame could only show without protection, or that would read the key to files', async () => {
   await show({
     text: `<iframe src="https://elsewhere.example/Kisi%20kisi.pdf?a=1"></iframe>
-      <iframe src="/_files/a/b.pdf"></iframe>`,
+      <iframe src="/_files/a/b.pdf"></iframe><iframe src="${SITE}/tokenpluginfile/secret/5/b.html"></iframe>`,
   });
 
-  const link = element.querySelector('a')!;
-  expect([link.href, link.textContent]).toEqual([
-    'https://elsewhere.example/Kisi%20kisi.pdf?a=1',
-    'Kisi kisi.pdf',
+  const links = Array.from(element.querySelectorAll('a'), (link) => [link.href, link.textContent]);
+  expect(links).toEqual([
+    ['https://elsewhere.example/Kisi%20kisi.pdf?a=1', 'Kisi kisi.pdf'],
+    [`${SITE}/pluginfile/5/b.html`, 'b.html'],
   ]);
   expect(element.querySelectorAll('iframe')).toHaveLength(1);
 });

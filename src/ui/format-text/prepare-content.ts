@@ -187,7 +187,8 @@ function letScroll(table: HTMLTableElement): void {
 }
 
 function prepareFrame(frame: HTMLIFrameElement): void {
-  if (CoreIframeUtils.isForeignPdf(frame.src)) {
+  // A page could read its own address, and pass on the key in it.
+  if (CoreIframeUtils.isForeignPdf(frame.src) || CoreUrl.isTokenPluginFileUrl(frame.src)) {
     frame.replaceWith(linkTo(frame));
     return;
   }
