@@ -180,9 +180,21 @@ interface TextWithFiles {
 
 const files = { 'notes.txt': 'Roots, salt, crabs', 'table é.txt': '1;2;3' };
 
-async function addFiles(page: Page, files: TextWithFiles['files']): Promise<void> {
-  for (const [name, content] of Object.entries(files)) {
-    const inForm = page.locator('core-attachments').getByText(name);
+/** Attaches these files, and takes out the others. */
+async function putFiles(page: Page, wanted: TextWithFiles['files']): Promise<void> {
+  const list = page.locator('core-attachments');
+  for (const name of Object.keys(files).filter((name) => !(name in wanted))) {
+    const removal = list.getByRole('button', { name: `Delete: ${name}` });
+    if (await removal.count()) {
+      await removal.click();
+      // People are asked only about what the site has already.
+      const confirmation = page.getByRole('alertdialog').getByRole('button', { name: 'Delete' });
+      await confirmation.click({ timeout: 1000 }).catch(() => undefined);
+      await removal.waitFor({ state: 'detached' });
+    }
+  }
+  for (const [name, content] of Object.entries(wanted)) {
+    const inForm = list.getByText(name);
     if (await inForm.count()) {
       continue;
     }
@@ -230,7 +242,7 @@ function writtenItem(
         await editor(page).getByRole('textbox', { name: field }).fill(title);
       }
       await editor(page).getByRole('textbox', { name: form.text }).fill(text);
-      await addFiles(page, files);
+      await putFiles(page, files);
     },
     send: (page: Page) => page.getByRole('button', { name: 'Save' }).click(),
     async editUnsent(page: Page) {
@@ -262,7 +274,7 @@ const tryout: OfflineFeature<TextWithFiles> = {
   },
   async fill(page, { text, files }) {
     await page.getByRole('textbox', { name: 'Text' }).fill(text);
-    await addFiles(page, files);
+    await putFiles(page, files);
   },
   send: (page) => page.getByRole('button', { name: 'Send' }).click(),
   async editUnsent(page) {
@@ -306,7 +318,7 @@ const assignment: OfflineFeature<TextWithFiles> = {
         .click();
     }
     await editor(page).getByRole('textbox', { name: 'Text' }).fill(work.text);
-    await addFiles(page, work.files);
+    await putFiles(page, work.files);
   },
   async send(page) {
     await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -335,7 +347,7 @@ const forumPost: OfflineFeature<TextWithFiles> = {
   name: 'a reply in a forum',
   target: 'mod_forum_add_discussion_post',
   work: { text: 'I found the hat.', files },
-  changed: { text: 'I found the hat, and the monkey.', files },
+  changed: { text: 'I found the hat, and the monkey.', files: {} },
   hasFiles: true,
   async open(page) {
     const address = `mod_forum/2/2800/${IN_FORUM}`;
@@ -353,7 +365,7 @@ const forumPost: OfflineFeature<TextWithFiles> = {
     if (await adding.isVisible()) {
       await adding.click();
     }
-    await addFiles(page, files);
+    await putFiles(page, files);
   },
   send: (page) =>
     openForm(page)
@@ -410,7 +422,7 @@ const databaseEntry: OfflineFeature<TextWithFiles> = {
   name: 'an entry of a database',
   target: 'mod_data_add_entry',
   work: { text: 'Ask the ferryman.', files: { 'notes.txt': files['notes.txt'] } },
-  changed: { text: 'Ask the ferryman at noon.', files: { 'notes.txt': files['notes.txt'] } },
+  changed: { text: 'Ask the ferryman at noon.', files: {} },
   hasFiles: true,
   canGoOn: true,
   shown: (page) => page.getByText('Mr Ujang'),
@@ -438,7 +450,7 @@ const glossaryEntry: OfflineFeature<TextWithFiles> = {
   name: 'an entry of a glossary',
   target: 'mod_glossary_add_entry',
   work: { text: 'Where the boats are tied.', files },
-  changed: { text: 'Where the boats wait.', files },
+  changed: { text: 'Where the boats wait.', files: {} },
   hasFiles: true,
   canGoOn: true,
   shown: (page) => page.getByText('Jetty'),
@@ -527,7 +539,7 @@ const workshopSubmission: OfflineFeature<TextWithFiles> = {
       await title.fill('The jetty');
     }
     await page.getByRole('textbox', { name: 'Text' }).filter({ visible: true }).fill(text);
-    await addFiles(page, files);
+    await putFiles(page, files);
   },
   async editUnsent(page) {
     await expect(button(page, 'Save')).toHaveCount(0);

@@ -58,12 +58,16 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     work: ENTRY,
     sync: AddonModDataSync,
     createId: newEntryId,
-    fill: ({ groupId, values, fileFields }) => ({ groupId, values, fileFields }),
+    fill: ({ groupId, values, fileFields, changedFiles }) => {
+      this.changedFiles = changedFiles;
+      return { groupId, values, fileFields };
+    },
     describe: (input) => this.describe(input),
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
       const { id: instance } = this.content()!.database;
-      const changedFiles = this.findChangedFiles(input.fileFields, files);
+      this.changedFiles = this.findChangedFiles(input.fileFields, files);
+      const { changedFiles } = this;
       const texts = this.describe({ files, ...input });
       const data = { ...base, ...input, ...texts, databaseId: instance, changedFiles };
 
@@ -75,6 +79,8 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
 
   /** What is wrong with fields, by their ids. */
   protected readonly problems = signal(new Map<number, string>());
+  /** The fields whose files were changed by what was saved last: the site may have those, though its answer got lost. */
+  private changedFiles: number[] = [];
 
   protected get fields(): AddonModDataFormField[] {
     // Whatever fills the form may give its fields other files.
@@ -131,6 +137,7 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
   private findChangedFiles(fileFields: number[], files: CoreFormFile[]): number[] {
     const { onSite = {} } = this.editor;
     const isChanged = (id: number) =>
+      this.changedFiles.includes(id) ||
       CoreFileUploader.areFileListDifferent(
         filesOfField(id, onSite.fileFields ?? [], onSite.files ?? []),
         filesOfField(id, fileFields, files),
