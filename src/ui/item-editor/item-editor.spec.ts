@@ -510,12 +510,12 @@ describe('the editor of items', () => {
       vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
       const { editor, text, die } = openPage({ canRead: true });
       await editor.open('place', 'site 1');
-      expect(text.value).toBe('Crabs');
+      expect([text.value, editor.isAwaited()]).toEqual(['Crabs', true]);
       if (moment === 'before') {
         editor.switch();
       }
       endSilence();
-      await vi.waitFor(() => expect(editor.onSite).toBeDefined());
+      await vi.waitFor(() => expect(editor.isAwaited()).toBe(false));
       if (moment === 'after') {
         editor.switch();
       }
@@ -810,41 +810,82 @@ describe('the editor of items', () => {
     },
   );
 
-  it.each([
-    ['the site tells of it', true],
-    ['it may only have arrived', false],
-  ])('takes away a file that was just sent, as the same version, when %s', async (_, isTold) => {
+  describe('of items with files', () => {
     const work: CoreOfflineWork<Note & { hasSameFiles: boolean }> = {
       name: 'test_files',
       getItemId: (_, id) => id,
       send: async () => null,
     };
     const crab = { filename: 'crab.jpg', fileurl: `${url}/crab.jpg` } as CoreFormFile;
-    const data = { text: 'Crab', timemodified: 1, editid: 'first', hasSameFiles: false };
-    await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: isTold });
-    const form = new FormGroup({
-      text: new FormControl('', { nonNullable: true }),
-      files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
-    });
-    const save = vi.fn().mockResolvedValue({ state: 'stored' });
-    const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
-    const editor = runInInjectionContext(
-      injector,
-      () =>
-        new CoreItemEditor({
-          ...{ form, work, save },
-          sync: { component: 'test' },
-          fill: ({ text }) => ({ text }),
-          read: async () => ({ text: 'Crab', files: isTold ? [crab] : [], timemodified: 1 }),
-        }),
-    );
-    await editor.open('place', '7');
-    expect(form.value).toMatchObject({ text: 'Crab', files: [crab] });
-    form.controls.files.setValue([]);
-    await editor.save();
+    const save = vi.fn();
 
-    expect(save.mock.lastCall![2]).toMatchObject({ editid: 'first', hasSameFiles: false });
-    injector.destroy();
+    /** Opens an item of which the site tells this. */
+    async function openNote(told: { text: string; files: CoreFormFile[]; timemodified: number }) {
+      const form = new FormGroup({
+        text: new FormControl('', { nonNullable: true }),
+        files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
+      });
+      const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+      const editor = runInInjectionContext(
+        injector,
+        () =>
+          new CoreItemEditor({
+            ...{ form, work, save },
+            sync: { component: 'test' },
+            fill: ({ text }) => ({ text }),
+            read: async () => told,
+          }),
+      );
+      const die = () => {
+        open.delete(die);
+        injector.destroy();
+      };
+      open.add(die);
+      await editor.open('place', '7');
+
+      return { editor, form, die };
+    }
+
+    it.each([
+      ['the site tells of it', true],
+      ['it may only have arrived', false],
+    ])('takes away one that was just sent, as the same version, when %s', async (_, isTold) => {
+      const data = { text: 'Crab', timemodified: 1, editid: 'first', hasSameFiles: false };
+      await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: isTold });
+      const files = isTold ? [crab] : [];
+      const { editor, form } = await openNote({ text: 'Crab', files, timemodified: 1 });
+      expect(form.value).toMatchObject({ text: 'Crab', files: [crab] });
+      form.controls.files.setValue([]);
+      await editor.save();
+
+      expect(save.mock.lastCall![2]).toMatchObject({ editid: 'first', hasSameFiles: false });
+    });
+
+    it('takes away one that may have arrived before its page died', async () => {
+      const told = { text: 'Crab', files: [], timemodified: 1 };
+      const first = await openNote(told);
+      first.form.controls.files.setValue([crab]);
+      save.mockResolvedValueOnce(undefined);
+      await first.editor.save();
+      first.die();
+
+      const { editor, form } = await openNote(told);
+      expect(form.value.files).toMatchObject([crab]);
+      form.patchValue({ text: 'No crab', files: [] });
+      await editor.save();
+      expect(save.mock.lastCall![2]).toMatchObject({ hasSameFiles: false });
+    });
+
+    it('leaves a draft without those that were taken out when a slow site tells of a newer version', async () => {
+      const first = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+      first.form.setValue({ text: 'Crabs', files: [] });
+      first.die();
+
+      vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+      const { editor, form } = await openNote({ text: 'Stones', files: [crab], timemodified: 2 });
+      await vi.waitFor(() => expect(editor.other()?.kind).toBe('changed'));
+      expect(form.value).toEqual({ text: 'Crabs', files: [] });
+    });
   });
 
   it('remembers that somebody has taken out all files', async () => {

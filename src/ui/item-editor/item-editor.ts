@@ -56,6 +56,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly isStored = signal(false);
   readonly problem = signal<string | null>(null);
   readonly other = signal<OtherVersion<Input> | undefined>(undefined);
+  /** Whether a slow site still has to tell what stands there without the draft. */
+  readonly isAwaited = signal(false);
   /** Whether the site takes nothing more here. What somebody has written can still be read, copied and given up. */
   readonly isClosed = signal(false);
   /** Whether there is something on this device that can be given up. */
@@ -523,7 +525,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     id: string,
     readingStrategy: CoreSitesReadingStrategy,
     entry?: CoreOfflineEntry<Data>,
-    draftBase?: SiteChangeBase,
+    draftBase?: SentBase,
   ): Promise<void> {
     const { items, form } = this;
     const isHere = !!entry || !!draftBase;
@@ -532,7 +534,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const onSite = await (isHere ? answerSoon(reading) : reading);
     if (isHere && !onSite) {
       // Should a slow site have something newer, people hear of it before they save.
-      void CoreUtils.ignoreErrors(reading.then(() => this.look({ readingStrategy: CACHE_FIRST })));
+      void CoreUtils.ignoreErrors(
+        reading
+          .then(() => this.untilOpened())
+          .then(() => this.look({ readingStrategy: CACHE_FIRST })),
+      );
     }
     this.noteOnSite(onSite);
     if (!onSite && !isHere) {
@@ -543,14 +549,17 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
     const waiting = entry && items.fill(entry.data);
     const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
+    const { hasSameFiles } = draftBase ?? {};
     const editid = await CoreOfflineSend.getEditId(items.work, this.siteId, id);
     if (this.wasLeft) {
       return;
     }
     const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
     const filled = form.fill(item);
-    this.begin(id, { timemodified, ...(editid && { editid }), ...baseOf(entry?.data) }, filled);
+    const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
+    this.begin(id, base, filled);
     this.isStored.set(!!entry);
+    this.isAwaited.set(!entry && !onSite);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
@@ -583,6 +592,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.form.forgetDecisions();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
+    this.isAwaited.set(false);
     this.problem.set(null);
     this.other.set(undefined);
     this.form.note();
@@ -647,26 +657,26 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (!onSite || this.id() !== id || this.state() !== 'editing' || this.isDestroyed) {
       return;
     }
-    const isToFollow = !this.isStored() && onSite.timemodified > this.base.timemodified;
-    // A slow site tells only now what stands there without the draft.
-    const isLate = !this.isStored() && !this.onSite && !isToFollow;
-    if ((isToFollow || isLate) && !atOnce && this.isAboutToType) {
+    const isLate = this.isAwaited();
+    const isNewer = !this.isStored() && onSite.timemodified > this.base.timemodified;
+    // A draft that comes before the site's answer stays as it is: somebody may have emptied what is empty there.
+    const isToFollow = isLate ? this.other()?.kind !== 'original' : isNewer;
+    if (isToFollow && !atOnce && this.isAboutToType) {
       this.isOutdated = true;
       return;
     }
     this.noteOnSite(onSite);
-    if (isLate) {
-      const { timemodified, ...item } = onSite as CoreItemOnSite<object>;
-      if (this.other()?.kind !== 'original') {
-        // Somebody may have begun to write there anew.
-        this.form.follow(item);
-      }
-      this.refill({ ...this.form.filled, ...item });
-    }
     if (isToFollow) {
       this.follow(onSite);
     }
     this.compare(onSite);
+    if (isLate) {
+      this.isAwaited.set(false);
+      if (this.other()?.kind !== 'changed') {
+        const { timemodified, ...original } = onSite as CoreItemOnSite<object>;
+        this.refill({ ...this.form.filled, ...original });
+      }
+    }
   }
 
   private get isAboutToType(): boolean {

@@ -34,7 +34,11 @@ import type { CoreItemEditor } from './item-editor';
     } @else if (editor().other(); as other) {
       <core-notice icon="fas-pen" kind="info" role="status">
         {{ texts[other.kind][0] | translate: { $a: dateOf(other.time) } }}
-        <ion-button fill="clear" (click)="editor().switch()">
+        <ion-button
+          fill="clear"
+          [disabled]="other.kind === 'original' && editor().isAwaited()"
+          (click)="editor().switch()"
+        >
           {{ texts[other.kind][1] | translate }}
         </ion-button>
         @if (other.kind === 'draft') {
