@@ -291,7 +291,10 @@ export async function moveBegun<Input extends object>(
   if (!begun || (await CoreOfflineSend.getOutcome(work, siteId, begun.id))) {
     return;
   }
-  const { input, data, time } = begun;
+  const { data, time } = begun;
+  const { files = [], ...texts } = begun.input as { files?: CoreFormFile[] };
+  // One without files takes none away from the other.
+  const input = { ...texts, ...(files.length && { files }) } as Partial<Input>;
   const next = keeperOf(id);
   const draft = await next.read();
   next.keep(

@@ -21,7 +21,7 @@ import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
-import { findBegun, forgetBegun, ItemDraftKeeper, readBegun } from './item-draft';
+import { findBegun, forgetBegun, ItemDraftKeeper, moveBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 import { CoreMessageBox } from './message-box';
 
@@ -885,6 +885,16 @@ describe('the editor of items', () => {
       const { editor, form } = await openNote({ text: 'Stones', files: [crab], timemodified: 2 });
       await vi.waitFor(() => expect(editor.other()?.kind).toBe('changed'));
       expect(form.value).toEqual({ text: 'Crabs', files: [] });
+    });
+
+    it('leaves the files of an item to which a new one without any has moved', async () => {
+      const key = { siteId, id: 'test_files new place' };
+      const base = { timemodified: 0, editid: '' };
+      new ItemDraftKeeper(key).keep({ id: 'new', input: { text: 'Crabs', files: [] }, base });
+      await moveBegun(work, siteId, 'place', '7');
+      const { editor, form } = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+      editor.switch();
+      expect(form.value).toEqual({ text: 'Crabs', files: [crab] });
     });
   });
 
