@@ -559,7 +559,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
     this.begin(id, base, filled);
     this.isStored.set(!!entry);
-    this.isAwaited.set(!entry && !onSite);
+    this.isAwaited.set(!!items.read && !entry && !onSite);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);

@@ -6,11 +6,13 @@ import {
   ElementRef,
   inject,
   input,
+  signal,
 } from '@angular/core';
 import { NgControl } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { CoreNoticeComponent } from '../notice/notice';
 import type { CoreItemEditor } from './item-editor';
@@ -34,11 +36,7 @@ import type { CoreItemEditor } from './item-editor';
     } @else if (editor().other(); as other) {
       <core-notice icon="fas-pen" kind="info" role="status">
         {{ texts[other.kind][0] | translate: { $a: dateOf(other.time) } }}
-        <ion-button
-          fill="clear"
-          [disabled]="other.kind === 'original' && editor().isAwaited()"
-          (click)="editor().switch()"
-        >
+        <ion-button fill="clear" [disabled]="isWaiting()" (click)="showOther()">
           {{ texts[other.kind][1] | translate }}
         </ion-button>
         @if (other.kind === 'draft') {
@@ -78,6 +76,8 @@ export class CoreItemFormComponent implements AfterViewInit {
     original: ['core.editor.draftshown', 'core.editor.showoriginal'],
     changed: ['core.editor.changedmeanwhile', 'core.editor.showchanged'],
   };
+  /** Whether somebody wants to see what a slow site still has to tell. */
+  protected readonly isWaiting = signal(false);
   private readonly controls = contentChildren(NgControl, { descendants: true });
   private readonly fields = contentChildren<unknown, ElementRef<HTMLElement>>(NgControl, {
     descendants: true,
@@ -96,6 +96,25 @@ export class CoreItemFormComponent implements AfterViewInit {
     );
     this.controls()[at]?.control?.markAsDirty();
     this.editor().touch(target);
+  }
+
+  /** Until a slow site has told what stands there without the draft, that stays in sight: an empty form would be untrue. */
+  protected async showOther(): Promise<void> {
+    const editor = this.editor();
+    const id = editor.id();
+    if (editor.isAwaited() && editor.other()?.kind === 'original') {
+      this.isWaiting.set(true);
+      await editor.look({ atOnce: true });
+      this.isWaiting.set(false);
+      if (editor.id() !== id || editor.state() !== 'editing') {
+        return;
+      }
+      if (editor.isAwaited()) {
+        void CoreDomUtils.showErrorModal('core.errorloadingcontent', true);
+        return;
+      }
+    }
+    editor.switch();
   }
 
   protected dateOf(time: number): string {
