@@ -115,8 +115,9 @@ export class CoreMainMenuMorePage implements OnInit {
       await visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
       const title = Translate.instant('core.qrscanner');
-      // With all its lines, signs and blanks: it may be a password.
-      const content = toMarkup(text).replace(/(?<=^|<br>) | (?= )/g, '&nbsp;');
+      // With all its lines, signs and blanks: it may be a password. In one, "$$" begins no formula.
+      const markup = toMarkup(text).replace(/(?<=^|<br>) | (?= )/g, '&nbsp;');
+      const content = `<span class="mathjax_ignore">${markup}</span>`;
       await CoreContentViewer.viewText(title, content, { displayCopyButton: true });
     }
   }
