@@ -2,8 +2,8 @@ import { CoreConstants } from '@/services/constants';
 import { chooseLanguage } from '@/services/text/multilang';
 import { onOneLine } from '@/services/text/one-line';
 import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { dayjs } from '@/services/time/dayjs';
-import { escapeText } from '@/ui/rich-text-editor/plain-text';
 import type {
   AddonCalendarEventRecord,
   AddonCalendarSavedEvent,
@@ -104,7 +104,7 @@ export const readName = (name: string) =>
   /&#?\w+;|<\//.test(name) ? CoreText.cleanTags(chooseLanguage(name)) : name;
 
 /** Such a name on one line. */
-export const nameOnOneLine = (name: string) => onOneLine(escapeText(name));
+export const nameOnOneLine = (name: string) => onOneLine(escapeMarkup(name));
 
 /** When an event ends, in seconds. */
 export const endOf = ({

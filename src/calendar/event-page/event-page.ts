@@ -26,6 +26,7 @@ import { CoreItemsSourcesTracker } from '@/services/lists/items-sources-tracker'
 import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -39,7 +40,6 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreWaitingTextPipe } from '@/ui/not-sent/waiting-text';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
-import { escapeText } from '@/ui/rich-text-editor/plain-text';
 import { CoreSwipeNavigationDirective } from '@/ui/swipe-navigation/swipe-navigation';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventIconComponent } from '../components/event-icon';
@@ -321,7 +321,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
   private async askForDeletion({ name, eventcount = 1 }: AddonCalendarEvent): Promise<boolean> {
     const title = Translate.instant('addon.calendar.deleteevent');
     // The question is markup.
-    const text = escapeText(nameOnOneLine(name));
+    const text = escapeMarkup(nameOnOneLine(name));
     const ask = (message: string, inputs?: CoreAlertInput[]) =>
       CoreDomUtils.showConfirm<boolean>(
         message,
