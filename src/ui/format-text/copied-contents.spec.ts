@@ -25,11 +25,13 @@ it('copies rows that are seen as a table, and pictures without the key of who co
   ]);
   expect(copy('textarea')).toBe('');
 
-  const dragged = new Map([['text/uri-list', `${url}/tokenpluginfile/secret/6/b.png`]]);
+  const types = ['text/uri-list', 'application/x-moz-file-promise-url'];
+  const dragged = new Map(types.map((type) => [type, `${url}/tokenpluginfile/secret/6/b.png`]));
   const dataTransfer = {
-    types: [...dragged.keys()],
+    types,
     getData: (type: string) => dragged.get(type),
     setData: (type: string, data: string) => dragged.set(type, data),
+    clearData: (type: string) => dragged.delete(type),
   };
   document.dispatchEvent(Object.assign(new Event('dragstart'), { dataTransfer }));
   expect([...dragged.values()]).toEqual([`${url}/pluginfile/6/b.png`]);

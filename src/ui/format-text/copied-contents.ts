@@ -1,6 +1,9 @@
 /** In the addresses of pictures that this app shows. It opens all files of the person who copies them. */
 export const FILE_KEY = /\/tokenpluginfile\/[^/?#\s"']+/g;
 
+/** From there, Firefox saves a dragged picture. Nobody else may change it, but it can be taken out. */
+const FIREFOX_SAVES = 'application/x-moz-file-promise-url';
+
 /**
  * Pictures stand in texts with the key that opens all files of whoever reads them. People pass on what they copy, so that has the
  * addresses that the site has written.
@@ -38,7 +41,9 @@ export function keepKeysOfFiles(): void {
     for (const type of dataTransfer?.types ?? []) {
       const former = dataTransfer!.getData(type);
       const dragged = former.replace(FILE_KEY, '/pluginfile');
-      if (dragged !== former) {
+      if (dragged !== former && type === FIREFOX_SAVES) {
+        dataTransfer!.clearData(type);
+      } else if (dragged !== former) {
         dataTransfer!.setData(type, dragged);
       }
     }
