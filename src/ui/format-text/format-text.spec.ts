@@ -128,6 +128,14 @@ it('keeps the colours of coloured boxes, and of all that lies in them', async ()
   expect(element.querySelector('font')!.style.cssText).toBe('--written-color: #C00000;');
 });
 
+it('takes no address for a colour, which styles could write on the page', async () => {
+  await show({
+    text: `<font color="attr(src)" src="${SITE}/pluginfile/1/a.png"><i style="list-style:var(--written-color)">a</i></font>`,
+  });
+
+  expect(element.querySelector('font')!.style.cssText).toBe('');
+});
+
 it('opens links in the app if it can, else in the browser', async () => {
   const take = vi.spyOn(CoreContentLinksHelper, 'handleLink').mockResolvedValueOnce(true);
   const browse = vi.spyOn(CoreUtils, 'openInBrowser').mockResolvedValue();

@@ -49,9 +49,17 @@ export function adaptColors(container: Element): void {
 const liesOnPicture = ({ style, parentElement }: HTMLElement) =>
   style.position === 'absolute' && !!parentElement?.querySelector('img');
 
-/** Without the sign, only attributes may have them. */
-const colorOf = (element: HTMLElement) =>
-  element.style.color || element.getAttribute('color')?.replace(/^[\da-f]{6}$/i, '#$&');
+/**
+ * Attributes have names and numbers, also without the sign. Anything else stays out of the styles: `attr(src)` is an address,
+ * maybe with the key to somebody's files.
+ */
+function colorOf(element: HTMLElement): string {
+  const written = element.getAttribute('color') ?? '';
+
+  return (
+    element.style.color || (/^#?\w+$/.test(written) ? written.replace(/^[\da-f]{6}$/i, '#$&') : '')
+  );
+}
 
 /** Black or white, whichever lets the words be read where the picture behind them isn't there. */
 function groundFor(box: HTMLElement): string {
