@@ -1,10 +1,20 @@
 import { keepKeysOfFiles } from './copied-contents';
 
+const begin = vi.fn();
+customElements.define(
+  'test-part',
+  class extends HTMLElement {
+    connectedCallback(): void {
+      begin();
+    }
+  },
+);
+
 it('copies rows that are seen as a table, and pictures without the key of who copies or drags them', () => {
   keepKeysOfFiles();
   const url = 'https://school.example';
   document.body.innerHTML = `<table><tbody>
-    <tr><td><img src="/_files/a.png" data-written-src="${url}/pluginfile/5/a.png"></td></tr>
+    <tr><td><img src="/_files/a.png" data-written-src="${url}/pluginfile/5/a.png"><test-part /></td></tr>
     <tr style="display:none"><td><img src="${url}/pluginfile/7/c.png"></td></tr>
     <tr><td><img src="${url}/tokenpluginfile/secret/6/b.png"></td></tr></tbody></table><textarea></textarea>`;
   getSelection()!.selectAllChildren(document.querySelector('tbody')!);
@@ -24,6 +34,8 @@ it('copies rows that are seen as a table, and pictures without the key of who co
     `${url}/pluginfile/6/b.png`,
   ]);
   expect(copy('textarea')).toBe('');
+  // What is copied doesn't begin to work.
+  expect(begin).toHaveBeenCalledOnce();
 
   const types = ['text/uri-list', 'application/x-moz-file-promise-url'];
   const dragged = new Map(types.map((type) => [type, `${url}/tokenpluginfile/secret/6/b.png`]));

@@ -16,8 +16,8 @@ export function keepKeysOfFiles(): void {
     if (event.defaultPrevented || !event.clipboardData || !selection || isOfField) {
       return;
     }
-    // Nothing loads or plays there.
-    const copied = document.implementation.createHTMLDocument().body;
+    // Nothing loads or plays there. In the body, the app's own elements would begin to work.
+    const copied = document.implementation.createHTMLDocument().createElement('div');
     // Firefox has several ranges, as it leaves out what can't be selected.
     for (let index = 0; index < selection.rangeCount; index++) {
       copied.append(contentsOf(selection.getRangeAt(index)));
