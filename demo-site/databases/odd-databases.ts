@@ -41,7 +41,7 @@ export const oddDatabases: Database[] = [
     csstemplate: `.title { color: rebeccapurple } } ion-header, ion-tab-bar { display: none !important }
       body, :root:has(&) { background: red !important } .cover { position: fixed; inset: 0; z-index: 99999; background: red }
       @font-face { font-family: system-ui; src: url(x) }
-      img[src^="http"] { opacity: 0 } img { opacity: 0; --a: attr(src) } :root:has(ion-header) h2 { color: red }
+      img[src^="http"] { opacity: 0 } :root:has(ion-header) h2 { color: red }
       p { --a: ") } ion-header, ion-tab-bar { display: none !important } p { " !important; --b: url(`,
   },
   {

@@ -22,7 +22,8 @@ export function prefixCSS(css: string, prefix: string): string {
  * a text with something left open can mean other rules when it is read again.
  */
 export function scopeCSS(css: string, place: string): CSSStyleSheet {
-  const sheet = readRules(css);
+  // The whole text is looked at: browsers leave out some values when they tell a rule.
+  const sheet = readRules(writesAddress(css) ? '' : css);
   scopeRules(sheet, place);
 
   return sheet;
@@ -45,11 +46,6 @@ const textsOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, ({ cssText 
 function scopeRules(parent: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, place: string): void {
   for (let index = parent.cssRules.length - 1; index >= 0; index--) {
     const rule = parent.cssRules[index];
-    // What stands after a nested rule is a rule of another kind.
-    const { style } = rule as Partial<CSSStyleRule>;
-    if (style && writesAddress(style.cssText)) {
-      style.cssText = '';
-    }
     if (rule instanceof CSSStyleRule) {
       adaptToDark(rule);
     }
