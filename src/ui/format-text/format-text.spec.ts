@@ -128,6 +128,14 @@ it('keeps the colours of coloured boxes, and of all that lies in them', async ()
   expect(element.querySelector('font')!.style.cssText).toBe('--written-color: #C00000;');
 });
 
+it('keeps the colours of words that lie on a picture', async () => {
+  await show({
+    text: '<div style="position:relative"><img src="a.png"><b style="position:absolute;color:white">H</b></div>',
+  });
+
+  expect(element.querySelector('b')!.className).toBe('core-own-background');
+});
+
 it('takes no address for a colour, which styles could write on the page', async () => {
   await show({
     text: `<font color="attr(src)" src="${SITE}/pluginfile/1/a.png"><i style="list-style:var(--written-color)">a</i></font>`,

@@ -11,6 +11,8 @@ const COLOURED = '[style], [bgcolor], font[color]';
  * what has a background of its own keeps them, with all that lies in it.
  */
 export function adaptColors(container: Element): void {
+  // All at once: a text may have thousands of such parts.
+  const onPictures = new Set(container.querySelectorAll(':has(img) > [style*="absolute"]'));
   let box: Element | undefined;
   for (const element of container.querySelectorAll<HTMLElement>(COLOURED)) {
     if (box?.contains(element)) {
@@ -31,7 +33,7 @@ export function adaptColors(container: Element): void {
       style.backgroundColor ||
       style.backgroundImage ||
       element.hasAttribute('bgcolor') ||
-      liesOnPicture(element)
+      onPictures.has(element)
     ) {
       element.classList.add('core-own-background');
       box = element;
@@ -45,9 +47,6 @@ export function adaptColors(container: Element): void {
     element.removeAttribute('color');
   }
 }
-
-const liesOnPicture = ({ style, parentElement }: HTMLElement) =>
-  style.position === 'absolute' && !!parentElement?.querySelector('img');
 
 /**
  * Attributes have names and numbers, also without the sign. Anything else stays out of the styles: `attr(src)` is an address,
