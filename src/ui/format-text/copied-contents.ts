@@ -1,5 +1,6 @@
-/** In the addresses of pictures that this app shows. It opens all files of the person who copies them. */
-export const FILE_KEY = /\/tokenpluginfile\/[^/?#\s"']+/g;
+/** The addresses of pictures that this app shows have a key. It opens all files of the person who copies them. */
+export const withoutFileKeys = (text: string): string =>
+  text.replace(/\/tokenpluginfile\/[^/?#\s"']+/g, '/pluginfile');
 
 /** From there, Firefox saves a dragged picture. Nobody else may change it, but it can be taken out. */
 const FIREFOX_SAVES = 'application/x-moz-file-promise-url';
@@ -29,7 +30,7 @@ export function keepKeysOfFiles(): void {
         file.removeAttribute(`data-written-${name}`);
       }
     }
-    const html = copied.innerHTML.replace(FILE_KEY, '/pluginfile');
+    const html = withoutFileKeys(copied.innerHTML);
     if (html !== former) {
       event.clipboardData.setData('text/html', html);
       event.clipboardData.setData('text/plain', selection.toString());
@@ -40,7 +41,7 @@ export function keepKeysOfFiles(): void {
   document.addEventListener('dragstart', ({ dataTransfer }) => {
     for (const type of dataTransfer?.types ?? []) {
       const former = dataTransfer!.getData(type);
-      const dragged = former.replace(FILE_KEY, '/pluginfile');
+      const dragged = withoutFileKeys(former);
       if (dragged !== former && type === FIREFOX_SAVES) {
         dataTransfer!.clearData(type);
       } else if (dragged !== former) {

@@ -1,5 +1,5 @@
 import { CoreSanitizer } from '@/services/text/sanitizer';
-import { FILE_KEY } from '../../format-text/copied-contents';
+import { withoutFileKeys } from '../../format-text/copied-contents';
 import { parseMarkup } from '../parse-markup';
 import { prepareMarkup } from './prepare-markup';
 
@@ -16,7 +16,7 @@ const LOOKS = ['style', 'class', 'bgcolor', 'border', 'cellpadding', 'cellspacin
 
 /** Markup from the clipboard, ready for the editor. What was copied here stays as it is. */
 export function cleanPasted(html: string): string {
-  const copied = parseMarkup(html.replace(FILE_KEY, '/pluginfile'));
+  const copied = parseMarkup(withoutFileKeys(html));
   for (const element of copied.querySelectorAll('[data-written-src]')) {
     // What is shown may be a copy that only this device has.
     element.setAttribute('src', element.getAttribute('data-written-src')!);

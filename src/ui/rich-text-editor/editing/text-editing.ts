@@ -3,6 +3,7 @@ import { EditorState, Selection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
 import type { SiteFileOwner } from '../../external-content/site-file';
+import { withoutFileKeys } from '../../format-text/copied-contents';
 import { cleanPasted } from './clean-pasted';
 import { createDocumentModel } from './document-model';
 import { MarkupDocument } from './markup-document';
@@ -43,6 +44,7 @@ export class TextEditing {
         scrollMargin: ROOM,
         scrollThreshold: ROOM,
         transformPastedHTML: cleanPasted,
+        transformPastedText: withoutFileKeys,
         handleDOMEvents: {
           keydown(view, event) {
             keepJumps(view);
