@@ -237,6 +237,7 @@ test.describe('A device without room for another byte', () => {
     await expect(accounts).toBeVisible();
     await page.reload();
     await expect(accounts).toBeVisible();
+    await closeNotice();
     await button(page, 'Remove accounts').click();
     await button(page, 'Remove this account').click();
     await button(alert, 'Delete').click();
