@@ -101,12 +101,15 @@ export class CoreItemFormComponent implements AfterViewInit {
   /** Until a slow site has told what stands there without the draft, that stays in sight: an empty form would be untrue. */
   protected async showOther(): Promise<void> {
     const editor = this.editor();
-    const id = editor.id();
     if (editor.isAwaited() && editor.other()?.kind === 'original') {
+      const inForm = () => JSON.stringify([editor.id(), editor.input()]);
+      const former = inForm();
       this.isWaiting.set(true);
       await editor.look({ atOnce: true });
       this.isWaiting.set(false);
-      if (editor.id() !== id || editor.state() !== 'editing') {
+      const isOver = editor.state() !== 'editing' || editor.isClosed() || !editor.other();
+      if (isOver || inForm() !== former) {
+        // Whoever has gone on with the draft keeps it in sight, and can ask again.
         return;
       }
       if (editor.isAwaited()) {

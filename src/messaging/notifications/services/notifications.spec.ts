@@ -14,6 +14,7 @@ it.each([
   [{ smallmessage: PLAIN }, AS_MARKUP],
   [{ fullmessage: RICH, fullmessageformat: 0 }, RICH],
   [{ fullmessage: PLAIN, fullmessagehtml: RICH }, RICH],
+  [{ fullmessage: RICH, fullmessagehtml: RICH, fullmessageformat: 2 }, RICH],
 ])('shows markup as such, and plain texts with their lines and signs: %o', async (texts, shown) => {
   await new TestAccounts().signIn('https://school.example');
   const [{ mobiletext }] = await AddonNotifications.formatNotificationsData([

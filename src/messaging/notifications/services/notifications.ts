@@ -292,7 +292,7 @@ export class AddonNotificationsProvider {
   ): Promise<AddonNotificationsNotification> {
     const { component, fullmessagehtml, fullmessage, smallmessage, useridfrom } = site;
     const text = fullmessagehtml || fullmessage || smallmessage || '';
-    const isPlain = text === fullmessage && site.fullmessageformat === PLAIN;
+    const isPlain = !fullmessagehtml && site.fullmessageformat === PLAIN;
     const customdata = readCustomData(site.customdata);
     const notification: AddonNotificationsNotification = {
       ...site,
