@@ -3,6 +3,9 @@ import { TestBed } from '@angular/core/testing';
 
 import { CoreItemFormComponent } from './item-form';
 
+// No pictures here: the icons would look for them.
+Object.assign(window, { Ionicons: { map: { get: () => 'data:image/svg+xml;utf8,<svg></svg>' } } });
+
 const told = Promise.withResolvers<void>();
 const editor = {
   ...{ id: signal('7'), state: signal('editing'), problem: signal(null), isClosed: signal(false) },
