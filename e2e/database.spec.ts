@@ -18,10 +18,14 @@ interface Database {
 declare const tavrekServices: {
   CoreDb: {
     app(): Database;
+    site(siteId: string): Database;
     applySchemas(database: Database, schemas: object[]): Promise<Database>;
     takeOver(): void;
   };
-  CoreSites: { logout(options: { removeAccount: boolean }): Promise<void> };
+  CoreSites: {
+    getSitesIds(): Promise<string[]>;
+    logout(options: { removeAccount: boolean }): Promise<void>;
+  };
   CoreSecureStorage: {
     store(collection: string, values: Record<string, string>): Promise<void>;
     get(collection: string, name: string): Promise<string | undefined>;
@@ -179,6 +183,57 @@ test('A full device starts, and leads to the downloads that can be deleted', asy
   await devTools.send('Storage.overrideQuotaForOrigin', { origin });
 });
 
+test('Accounts that were added on a full device store things once there is room', async ({
+  page,
+  context,
+  site,
+}) => {
+  // A first start that was cut off has left few places for their databases.
+  await page.goto('/assets/env.json');
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const pool = await root.getDirectoryHandle('.opfs-sahpool', { create: true });
+    const places = await pool.getDirectoryHandle('.opaque', { create: true });
+    await places.getFileHandle('place', { create: true });
+  });
+  // Firefox tells only by a number that there was no room.
+  await page.route(/worker-\w+\.js$/, async (route) => {
+    const response = await route.fetch();
+    const begin = `const files = FileSystemSyncAccessHandle.prototype;
+      const { write } = files;
+      files.write = function (...given) {
+        try { return write.apply(this, given); } catch { return 0; }
+      };`;
+    await route.fulfill({ response, body: `{ ${begin} }\n${await response.text()}` });
+  });
+  await page.goto('/');
+  await page.waitForFunction(() => 'tavrekServices' in window);
+  const usage = await page.evaluate(async () => {
+    await tavrekServices.CoreDb.app().select('select 1');
+    return (await navigator.storage.estimate()).usage!;
+  });
+  const devTools = await context.newCDPSession(page);
+  const { origin } = new URL(page.url());
+  // New files can be made here, but nothing written to them.
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + 300_000 });
+  const store = () =>
+    page.evaluate(async (schema) => {
+      const { CoreDb, CoreSites } = tavrekServices;
+      const storing = (await CoreSites.getSitesIds()).map(async (id) => {
+        const database = await CoreDb.applySchemas(CoreDb.site(id), [schema]);
+        await database.insertRecord('notes', { text: 'Kept' });
+      });
+      return (await Promise.allSettled(storing)).map(({ status }) => status);
+    }, NOTES);
+  for (const name of ['student', 'student2', 'teacher']) {
+    await signIn(page, site, name);
+    await store();
+  }
+
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin });
+  expect(await store()).toEqual(Array(3).fill('fulfilled'));
+});
+
 test.describe('A device without room for another byte', () => {
   test.use({ isInstalled: true });
 
@@ -285,7 +340,9 @@ test.describe('A start whose databases take their time', () => {
     await expect(async () => {
       await page.goto('/main');
       await course.waitFor();
-      await expect.poll(() => readStartAnswers(page), { timeout: 5000 }).toContain('Gamelan');
+      for (const name of ['Nusantara', 'Gamelan']) {
+        await expect.poll(() => readStartAnswers(page), { timeout: 5000 }).toContain(name);
+      }
     }).toPass();
 
     await page.addInitScript(() => {

@@ -45,14 +45,17 @@ test.describe('with the app installed', () => {
     await expect(field(page, /Where did you turn back/)).toHaveValue('At the sluice: it rained.');
     await expect(page.getByRole('checkbox', { name: 'Fish', exact: true })).toBeChecked();
     await button(page, 'Next').click();
-    await page.getByRole('spinbutton').fill('20');
+    const distance = field(page, /kilometres/);
+    // As Indonesians write a thousand.
+    await page.evaluate(() => void (document.documentElement.lang = 'id'));
+    await distance.fill('1.000');
     await button(page, 'Submit').click();
     await expect(page.getByText('Please give a number in this range: [1, 12]')).toBeVisible();
     // What people type stays as it is, also half-way.
-    await page.getByRole('spinbutton').fill('6.05');
-    await page.getByRole('spinbutton').press('Backspace');
-    await page.getByRole('spinbutton').press('7');
-    await expect(page.getByRole('spinbutton')).toHaveValue('6.07');
+    await distance.fill('6.05');
+    await distance.press('Backspace');
+    await distance.press('7');
+    await expect(distance).toHaveValue('6.07');
     await button(page, 'Submit').click();
     await expect(page.getByText('Your answers are safe on this device.')).toBeVisible();
     expect((await answersOf(site, 1)).completedcount).toBe(completedcount);
@@ -186,5 +189,5 @@ test('teachers see the answers, who gave them, and who hasn’t', async ({ page,
   await page.getByRole('heading', { name: 'Andi Wijaya' }).click();
   await expect(visible('How far did you get?')).toBeVisible();
   await visit('complete.php?id=1900&gopage=2');
-  await expect(page.getByRole('spinbutton')).toBeVisible();
+  await expect(field(page, /kilometres/)).toBeVisible();
 });

@@ -5,6 +5,15 @@ import { choose } from './support/controls.ts';
 import { signIn } from './support/sign-in.ts';
 import { expect, test } from './support/test.ts';
 
+declare const tavrekServices: {
+  CoreEvents: { trigger(name: string, data: object, siteId: string): void };
+  CoreNavigator: {
+    pageChanges: { subscribe(react: () => void): void };
+    navigateToSitePath(path: string): Promise<boolean>;
+  };
+  CoreSites: { getCurrentSiteId(): string };
+};
+
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
@@ -42,6 +51,24 @@ test('the day begins with the dashboard: its blocks, and more of them at the sid
   await tab(page, 'My courses').click();
   await expect(page).toHaveURL(/\/main\/courses\/my$/);
   await expect(heading(page, 'My courses')).toHaveCount(1);
+});
+
+test('a course that opens over the dashboard stays, though the site has something new just then', async ({
+  page,
+  site,
+}) => {
+  await signIn(page, site);
+  await page.goto('/main/home/dashboard');
+  await expect(heading(page, 'My courses')).toBeVisible();
+  await page.evaluate(async () => {
+    const { CoreEvents, CoreNavigator, CoreSites } = tavrekServices;
+    CoreNavigator.pageChanges.subscribe(() =>
+      CoreEvents.trigger('site_updated', {}, CoreSites.getCurrentSiteId()),
+    );
+    await CoreNavigator.navigateToSitePath('course/2');
+  });
+  await expect(page.locator('page-core-mainmenu-home')).toBeHidden();
+  await expect(page).toHaveURL(/course\/2\/contents$/);
 });
 
 test('courses are searched, filtered and sorted, and stay so, also without a connection', async ({

@@ -195,20 +195,28 @@ test('whoever writes stays in the field, and hears what the others say', async (
   await expect(news.and(page.locator(':not([aria-live=off])'))).toHaveCount(1);
 });
 
-test('a group whose last writer is gone hides no conversation', async ({ page, site }) => {
+test('a group whose last writer is gone hides no conversation, and its name reads the same everywhere', async ({
+  page,
+  site,
+}) => {
   await signIn(page, site);
   await page.route('**/webservice/**', async (route) => {
     const response = await route.fetch();
     const json = JSON.parse(await response.text(), (_, value) =>
-      value?.type === 2 && value.members
-        ? { ...value, members: value.name === 'Biologi 11' ? [] : undefined }
+      value?.type === 2
+        ? {
+            ...value,
+            name: value.name.replace('Biologi 11', 'Arts &amp; crafts'),
+            members: value.name === 'Biologi 11' ? [] : undefined,
+          }
         : value,
     );
     await route.fulfill({ response, json });
   });
   await page.goto('/main/messages');
-  await expect(button(page, /^Biologi 11/)).toBeVisible();
   await expect(row(page, 'Made Pratama')).toBeVisible();
+  await button(page, /^Arts & crafts/).click();
+  await expect(page.getByRole('heading', { name: 'Arts & crafts' })).toBeVisible();
 });
 
 test('unread messages are marked until somebody has seen them', async ({ page, site }) => {

@@ -8,7 +8,10 @@ declare const tavrekServices: {
     addToQueueByUrl(siteId: string, url: string): Promise<void>;
     getInternalUrlByUrl(siteId: string, url: string): Promise<string>;
   };
-  CoreSites: { getCurrentSiteId(): string };
+  CoreSites: {
+    getCurrentSiteId(): string;
+    logout(options: { forceLogout: boolean }): Promise<void>;
+  };
 };
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -115,7 +118,14 @@ test.describe('Files', () => {
     expect(await open()).toBe(200);
 
     await page.goto('/');
-    await signOut(page);
+    await button(page, 'Your account').waitFor();
+    // Nothing can be written any more.
+    const devTools = await context.newCDPSession(page);
+    const { origin } = new URL(page.url());
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+    await page.evaluate(() => tavrekServices.CoreSites.logout({ forceLogout: true }));
+    expect(await open()).toBe(403);
+    await devTools.send('Storage.overrideQuotaForOrigin', { origin });
     await signIn(page, site, 'student2');
     expect(await open()).toBe(403);
     await expect(tab.getByText('Sign in again to open it.')).toBeVisible();

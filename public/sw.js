@@ -483,9 +483,14 @@ async function downloadedFile(path, request) {
  * signed in now. The app says in a cache whose files do.
  */
 async function mayOpenByAddress([folder, account]) {
-  const owners = await (await caches.match('owners', { cacheName: 'files' }))?.json();
+  if (folder !== 'sites' || !(await caches.has('files'))) {
+    return true;
+  }
+  const find = (name) => caches.match(name, { cacheName: 'files' });
+  // The former version of the app may still run.
+  const list = await (await find('owners'))?.json();
 
-  return folder !== 'sites' || !owners || owners.includes(account);
+  return list ? list.includes(account) : !!(await find(`owners?id=${account}`));
 }
 
 function askToSignIn() {

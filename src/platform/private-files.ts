@@ -54,11 +54,22 @@ export class PrivateFilesProvider {
 
   /**
    * Says whose files open by their address, as pages of their own: the folders of these accounts. What the app itself shows
-   * doesn't depend on it.
+   * doesn't depend on it. Each account has an entry of its own, since a full device can only delete.
    */
   async setOwners(accounts: string[]): Promise<void> {
     const cache = await globalThis.caches?.open('files');
-    await cache?.put('owners', Response.json(accounts));
+    if (!cache) {
+      return;
+    }
+    const entry = (account: string) => new URL(`owners?id=${account}`, document.baseURI).href;
+    const wanted = accounts.map(entry);
+    const noted = (await cache.keys('owners', { ignoreSearch: true })).map(({ url }) => url);
+    const left = noted.filter((url) => url.startsWith(entry('')) && !wanted.includes(url));
+    await Promise.all(left.map((url) => cache.delete(url)));
+    const missing = wanted.filter((url) => !noted.includes(url));
+    await Promise.all(missing.map((url) => cache.put(url, new Response())));
+    // The list of a former version.
+    await cache.delete('owners');
   }
 
   /** Where the service worker serves the files. */

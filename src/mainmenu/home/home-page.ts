@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -52,8 +52,6 @@ export class CoreMainMenuHomePage {
   tabs: CoreTabsOutletTab[] = [];
   loaded = false;
 
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-
   constructor() {
     listen(CoreEvents.SITE_UPDATED, () => this.loadSiteName(), CoreSites.getCurrentSiteId());
     void this.loadSiteName();
@@ -78,7 +76,8 @@ export class CoreMainMenuHomePage {
   /** The address may lead to a tab that the site has switched off. */
   private leaveLostTab(): void {
     const path = CoreNavigator.getCurrentPath();
-    const isHere = isWithin(path, HOME_PATH) && !this.element.closest('.ion-page-hidden');
+    // Courses and the like open on top of it, with the same start in their address, and it slides away slowly.
+    const isHere = !!CoreNavigator.getCurrentRoute({ pageComponent: CoreMainMenuHomePage });
     const isLost = path !== HOME_PATH && !this.tabs.some(({ page }) => isWithin(path, page));
     if (isHere && isLost && this.tabs.length) {
       const [{ page, pageParams }] = this.tabs;

@@ -1,5 +1,7 @@
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToastsService } from '@/services/dialogs/toasts';
-import { CoreWSError } from '@/services/errors/errors';
+import { CoreCanceledError, CoreWSError } from '@/services/errors/errors';
+import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import { TestAccounts } from '@/testing/accounts';
@@ -65,5 +67,12 @@ describe('CoreActivitySync', () => {
 
     await sync.discard(POLL, second, CoreSites.getCurrentSiteId());
     expect(await waiting()).toEqual(['a1', 'b1']);
+  });
+
+  it('asks about a title as somebody has typed it', async () => {
+    const ask = vi.spyOn(CoreDomUtils, 'showConfirm').mockRejectedValue(new CoreCanceledError());
+    vi.spyOn(Translate, 'instant').mockImplementation((key, params) => `${key} ${params?.$a}`);
+    await sync.delete(STEP, { id: 'a1', instance: POLL, title: 'Learn <table>' });
+    expect(ask.mock.lastCall![0]).toContain('Learn &#60;table&#62;');
   });
 });

@@ -25,6 +25,7 @@ import {
   type CoreSyncResult,
   type CoreUnsentWork,
 } from '@/services/sync/sync-base';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreActivityProvider } from './activity-provider';
 import { checkCompletion } from './completion';
@@ -146,7 +147,7 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const isSure = title
-      ? CoreDomUtils.showDeleteConfirm('core.confirmdeleteitem', { $a: title })
+      ? CoreDomUtils.showDeleteConfirm('core.confirmdeleteitem', { $a: escapeMarkup(title) })
       : CoreDomUtils.showDeleteConfirm();
     if (!(await CoreUtils.promiseWorks(isSure))) {
       return false;

@@ -40,6 +40,8 @@ describe('What people do in courses without a connection', () => {
   beforeEach(async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     updateTasks = vi.fn(async () => {});
+    // What a test leaves running may have asked for services since.
+    TestBed.resetTestingModule();
     TestBed.configureTestingModule({ providers: [provideTaskList(async () => updateTasks)] });
     accounts = new TestAccounts();
     school = await accounts.signIn('https://school.example');

@@ -212,7 +212,8 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
   try {
     await startPool(sqlite);
   } catch (error) {
-    if ((error as Error).name !== 'QuotaExceededError') {
+    // Firefox has a name of its own for it.
+    if (!/QuotaExceeded|NO_DEVICE_SPACE/.test((error as Error).name)) {
       throw error;
     }
     await deleteHalfMadePlaces();
@@ -222,11 +223,10 @@ async function openPool(sqlite: Sqlite3Static): Promise<void> {
 
 /** The pool begins by completing those for which the device had no more room, and fails if it still has none. */
 async function deleteHalfMadePlaces(): Promise<void> {
-  const root = await navigator.storage.getDirectory();
-  const folder = await (await root.getDirectoryHandle(POOL)).getDirectoryHandle('.opaque');
-  for await (const file of folder.values()) {
+  const places = await openPlaces();
+  for await (const file of places.values()) {
     if ((await (file as FileSystemFileHandle).getFile()).size < EMPTY_PLACE) {
-      await folder.removeEntry(file.name);
+      await places.removeEntry(file.name);
     }
   }
 }
@@ -236,32 +236,66 @@ async function startPool(sqlite: Sqlite3Static): Promise<void> {
     await pool.unpauseVfs();
     return;
   }
+  const places = await openPlaces();
   const { storage } = navigator;
   const getDirectory = storage.getDirectory.bind(storage);
   // The first thing that the pool does is to make a file and delete it, to see whether the browser can. On a full device
   // it can't; so the pool gets a folder in which that always works. What it tests was tested above.
-  storage.getDirectory = () => {
+  storage.getDirectory = () => Promise.resolve(pretendFolder(pretendFolder(places)));
+  try {
+    pool = await sqlite.installOpfsSAHPoolVfs({
+      // A failed try is kept under its name.
+      name: `pool-${++tries}`,
+      directory: POOL,
+      initialCapacity: 12,
+      // Without this, a start that fails deletes every database.
+      preserveOnInitFailure: true,
+    });
+  } finally {
     storage.getDirectory = getDirectory;
-    return Promise.resolve(PRETENDED_FOLDER);
+  }
+}
+
+/**
+ * The folder of the pool's files. It gives a new one only if there is room for what the pool notes in it: else the pool would go on
+ * counting that one, but could never use it.
+ */
+async function openPlaces(): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(POOL, { create: true });
+  const places = await folder.getDirectoryHandle('.opaque', { create: true });
+  const getFile = places.getFileHandle.bind(places);
+  places.getFileHandle = async (name, options) => {
+    const place = await getFile(name, options);
+    const file = await place.createSyncAccessHandle();
+    try {
+      // Some browsers fail, others write less.
+      if (!file.getSize() && file.write(new Uint8Array(EMPTY_PLACE)) < EMPTY_PLACE) {
+        throw new DOMException('There is no room for a database', 'QuotaExceededError');
+      }
+    } catch (error) {
+      file.close();
+      await places.removeEntry(name);
+      throw error;
+    }
+    place.createSyncAccessHandle = () => Promise.resolve(file);
+
+    return place;
   };
-  pool = await sqlite.installOpfsSAHPoolVfs({
-    // A failed try is kept under its name.
-    name: `pool-${++tries}`,
-    directory: POOL,
-    initialCapacity: 12,
-    // Without this, a start that fails deletes every database.
-    preserveOnInitFailure: true,
-  });
+
+  return places;
 }
 
 const POOL = '.opfs-sahpool';
 /** What the pool notes in each of its files, in bytes. */
 const EMPTY_PLACE = 4096;
 let tries = 0;
-const PRETENDED_FOLDER = {
-  getFileHandle: async () => ({ createSyncAccessHandle: async () => ({ close() {} }) }),
-  removeEntry: async () => {},
-} as unknown as FileSystemDirectoryHandle;
+const pretendFolder = (inner: FileSystemDirectoryHandle) =>
+  ({
+    getFileHandle: async () => ({ createSyncAccessHandle: async () => ({ close() {} }) }),
+    removeEntry: async () => {},
+    getDirectoryHandle: async () => inner,
+  }) as unknown as FileSystemDirectoryHandle;
 
 /** The files of a tab that was closed just now may be held for another moment. */
 async function whenLetGo<Result>(open: () => Promise<Result>): Promise<Result> {
@@ -374,9 +408,8 @@ async function run(request: DbRequest): Promise<DbResult[]> {
 async function open(file: string): Promise<OpenDatabase> {
   const files = pool!.getFileNames();
   // Each database needs a place for itself and one for its journal. A full device gives no new ones.
-  if (!files.includes(file)) {
-    await pool!.reserveMinimumCapacity(2 * files.filter((name) => name.endsWith('.db')).length + 4);
-  }
+  const missing = [file, `${file}-wal`].filter((name) => !files.includes(name));
+  await pool!.reserveMinimumCapacity(files.length + missing.length);
 
   const db = new pool!.OpfsSAHPoolDb(file);
   try {

@@ -104,6 +104,29 @@ export class CoreFileUploaderProvider {
     return a.length !== b.length || a.some((file, index) => !isSameFile(file, b[index]));
   }
 
+  /**
+   * What somebody has made of the `former` files, with those that have come to the site since, and without those that have gone
+   * there. Of the former ones, some may have been sent from here.
+   */
+  joinFileLists(
+    former: CoreFormFile[],
+    own: CoreFormFile[],
+    onSite: CoreFormFile[],
+  ): CoreFormFile[] {
+    const isIn = (list: CoreFormFile[], file: CoreFormFile) =>
+      list.some((one) => isSameFile(one, file));
+    // It has become a file of the site, with the same name.
+    const wasSent = (file: CoreFormFile) =>
+      former.some((one) => CoreUtils.isFileEntry(one) && one.name === nameOf(file as CoreSiteFile));
+
+    return [
+      ...onSite.filter((file) => isIn(own, file) || !(isIn(former, file) || wasSent(file))),
+      ...own.filter(
+        (file) => !isIn(onSite, file) && (CoreUtils.isFileEntry(file) || !isIn(former, file)),
+      ),
+    ];
+  }
+
   /** The files of the site that somebody has taken out of the list. */
   getFilesToDelete(originalFiles: CoreFormFile[], currentFiles: CoreFormFile[]): CoreDraftFile[] {
     return originalFiles.filter(

@@ -86,6 +86,16 @@ describe('addresses of a site', () => {
     expect(CoreUrl.unfixPluginfileURL(fixed, SITE)).toBe(url);
   });
 
+  it.each(['?', '#'])('puts the key only where pages in frames can be told by it: %s', (sign) => {
+    const fix = (url: string) => CoreUrl.fixPluginfileURL(url, 'token', SITE, KEY);
+    const folder = `${SITE}/theme/image.php/../../pluginfile`;
+    expect(fix(String.raw`${folder}\5\a.html${sign}/pluginfile/`)).toBe(
+      `${SITE}/tokenpluginfile/${KEY}/5/a.html${sign}/pluginfile/`,
+    );
+    // Sites may read from there which file is meant.
+    expect(fix(`${folder}${sign}file=/5/a.html&b=/pluginfile/`)).not.toContain(KEY);
+  });
+
   it('gives no key when there is none or the app may not use it, and never the token', () => {
     const url = `${SITE}/pluginfile/5/a.png`;
     expect(CoreUrl.fixPluginfileURL(url, 'token', SITE)).toBe(url);

@@ -208,9 +208,17 @@ export class CoreUrlProvider {
 
   /** The address with the file key, where it may have one; any other address as it is. */
   fixPluginfileURL(url: string, _token: string, siteUrl: string, accessKey?: string): string {
-    return this.canUseTokenPluginFile(url, siteUrl, accessKey)
-      ? url.replace('/pluginfile/', `/tokenpluginfile/${encodeURIComponent(accessKey!)}/`)
-      : url;
+    if (!this.canUseTokenPluginFile(url, siteUrl, accessKey)) {
+      return url;
+    }
+    // In the path as browsers read it: anywhere else, a page in a frame would find the key in its own address.
+    const address = new URL(url);
+    address.pathname = address.pathname.replace(
+      '/pluginfile/',
+      `/tokenpluginfile/${encodeURIComponent(accessKey!)}/`,
+    );
+
+    return address.href;
   }
 
   /** The address of a site's file without key or token, fit to be stored or compared. */

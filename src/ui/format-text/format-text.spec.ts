@@ -128,12 +128,15 @@ it('keeps the colours of coloured boxes, and of all that lies in them', async ()
   expect(element.querySelector('font')!.style.cssText).toBe('--written-color: #C00000;');
 });
 
-it('keeps the colours of words that lie on a picture', async () => {
+it('keeps the colours of words that lie on a picture, but not of those beside an icon', async () => {
+  const words = '<b style="position:absolute;color:white">H</b>';
   await show({
-    text: '<div style="position:relative"><img src="a.png"><b style="position:absolute;color:white">H</b></div>',
+    text: `<div style="position:relative"><img src="a.png">${words}</div>
+      <div style="position:relative"><img src="a.png" width="24">${words}</div>`,
   });
 
-  expect(element.querySelector('b')!.className).toBe('core-own-background');
+  const classes = Array.from(element.querySelectorAll('b'), ({ className }) => className);
+  expect(classes).toEqual(['core-own-background', '']);
 });
 
 it('takes no address for a colour, which styles could write on the page', async () => {

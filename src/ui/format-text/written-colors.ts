@@ -11,8 +11,7 @@ const COLOURED = '[style], [bgcolor], font[color]';
  * what has a background of its own keeps them, with all that lies in it.
  */
 export function adaptColors(container: Element): void {
-  // All at once: a text may have thousands of such parts.
-  const onPictures = new Set(container.querySelectorAll(':has(img) > [style*="absolute"]'));
+  const grounds = findGrounds(container);
   let box: Element | undefined;
   for (const element of container.querySelectorAll<HTMLElement>(COLOURED)) {
     if (box?.contains(element)) {
@@ -33,7 +32,7 @@ export function adaptColors(container: Element): void {
       style.backgroundColor ||
       style.backgroundImage ||
       element.hasAttribute('bgcolor') ||
-      onPictures.has(element)
+      (style.position === 'absolute' && grounds.has(element.parentElement!))
     ) {
       element.classList.add('core-own-background');
       box = element;
@@ -46,6 +45,22 @@ export function adaptColors(container: Element): void {
     style.removeProperty('color');
     element.removeAttribute('color');
   }
+}
+
+/** What holds a picture on which words can lie. They stand beside smaller ones, in the colour of the page. */
+function findGrounds(container: Element): Set<Element> {
+  const grounds = new Set<Element>();
+  for (const picture of container.querySelectorAll('img')) {
+    const isIcon = /^\d\d?(px)?$/.test(picture.getAttribute('width') ?? picture.style.width);
+    // All that lies around one is gone through once: a text may have thousands of such parts.
+    let around = isIcon ? null : picture.parentElement;
+    while (around && !grounds.has(around)) {
+      grounds.add(around);
+      around = around.parentElement;
+    }
+  }
+
+  return grounds;
 }
 
 /**

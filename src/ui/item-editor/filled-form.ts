@@ -6,6 +6,15 @@ import type { CoreEditedForm } from './edited-items';
 
 export interface WithFiles {
   files?: CoreFormFile[];
+  /** To which fields they belong, where there are several. */
+  fileFields?: unknown;
+}
+
+/** The same with a list of files of its own: those in forms change in place. */
+export function withOwnList<Item extends object>(item: Item): Item {
+  const { files } = item as WithFiles;
+
+  return { ...item, ...(files && { files: [...files] }) };
 }
 
 /** Tells what somebody has written in a form from what it was filled with. */
@@ -32,7 +41,7 @@ export class FilledForm<Input extends object> {
   }
 
   put(input: Partial<Input>): void {
-    this.form.patchValue(input);
+    this.form.patchValue(withOwnList(input));
   }
 
   /** What it was filled with. */
@@ -79,6 +88,36 @@ export class FilledForm<Input extends object> {
     const shown = this.read();
     followed.forEach(([name]) => (filled[name as keyof Input] = shown[name as keyof Input]));
     this.filled = filled;
+  }
+
+  /** Changes the files in the form as others have done it: nobody here has changed them by that. */
+  followFiles(join: <Version extends object>(version: Version) => Version): void {
+    const { files, fileFields } = join(this.read()) as WithFiles;
+    if (files) {
+      // In this order, as in `take`.
+      this.filled = join(this.filled);
+      this.put({ files, fileFields } as WithFiles as Partial<Input>);
+    }
+  }
+
+  /** A version with the files that came to the site since it had the `former` ones, and without those that went there. */
+  joinFiles<Version extends WithFiles>(
+    version: Version,
+    former?: CoreFormFile[],
+    { files: onSite, fileFields }: WithFiles = {},
+  ): Version {
+    const { files } = version;
+    if (!files || !former || !onSite) {
+      return version;
+    }
+    if (this.form.get?.('files')) {
+      return { ...version, files: CoreFileUploader.joinFileLists(former, files, onSite) };
+    }
+
+    // Where they belong to several fields, others may have put theirs in any of these.
+    return CoreFileUploader.areFileListDifferent(former, files)
+      ? version
+      : { ...version, files: onSite, fileFields };
   }
 
   /** From now on, only what differs from `filled` counts as written: fields are no longer `dirty`. */

@@ -33,6 +33,8 @@ export interface ItemDraft<Input> {
   /** What it has beside that when it is sent, as far as it takes that to be read. */
   data?: object;
   base: SiteChangeBase;
+  /** The files that the site had then, and those that it may have from here. */
+  formerFiles?: CoreFormFile[];
   /** What it is synchronised with, such as the id of an activity. */
   place?: string;
   /** An older draft, which nobody has looked at yet. */
@@ -192,10 +194,12 @@ export class ItemDraftKeeper<Input extends object> {
     const names = files.length ? JSON.stringify(files) : '';
     // There may be room for them by now.
     this.files = isUnkept ? 'unkept' : names;
+    // Somebody may have taken them all out in the last moment.
+    const hasFiles = files.length && !('files' in draft.input);
 
     return {
       ...draft,
-      input: { ...draft.input, ...(files.length && { files }) },
+      input: { ...draft.input, ...(hasFiles && { files }) },
       time: kept.timemodified,
     };
   }
@@ -300,7 +304,10 @@ export async function moveBegun<Input extends object>(
   next.keep(
     draft
       ? { ...draft, aside: draft.aside ?? { input, time } }
-      : { id, input, data, place: String(place), base: { timemodified: 0, editid: '' } },
+      : {
+          ...{ id, input, data, place: String(place), base: { timemodified: 0, editid: '' } },
+          formerFiles: [],
+        },
   );
   await next.settle();
   keeper.keep();

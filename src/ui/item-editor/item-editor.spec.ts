@@ -5,6 +5,7 @@ import {
 } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup } from '@angular/forms';
+import { EMPTY } from 'rxjs';
 
 import { beginTurn, endTurn } from '@/platform/tab-turn';
 import { CORE_DB_CONNECTION, CoreDb } from '@/services/db/db';
@@ -21,6 +22,7 @@ import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
+import { FilledForm } from './filled-form';
 import { findBegun, forgetBegun, ItemDraftKeeper, moveBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 import { CoreMessageBox } from './message-box';
@@ -816,8 +818,14 @@ describe('the editor of items', () => {
       getItemId: (_, id) => id,
       send: async () => null,
     };
-    const crab = { filename: 'crab.jpg', fileurl: `${url}/crab.jpg` } as CoreFormFile;
+    const [crab, fish, hat, eel] = ['crab.jpg', 'fish.jpg', 'hat.jpg', 'eel.jpg'].map(
+      (filename) => ({ filename, fileurl: `${url}/${filename}` }) as CoreFormFile,
+    );
+    const net = { name: 'net.jpg', fullPath: 'tmp/net.jpg' };
     const save = vi.fn();
+
+    // Files of drafts are kept a moment after these.
+    afterEach(() => new Promise((resolve) => setTimeout(resolve)));
 
     /** Opens an item of which the site tells this. */
     async function openNote(told: { text: string; files: CoreFormFile[]; timemodified: number }) {
@@ -832,7 +840,7 @@ describe('the editor of items', () => {
           new CoreItemEditor({
             ...{ form, work, save },
             sync: { component: 'test' },
-            fill: ({ text }) => ({ text }),
+            fill: ({ text }) => (text ? { text } : undefined),
             read: async () => told,
           }),
       );
@@ -876,6 +884,19 @@ describe('the editor of items', () => {
       expect(save.mock.lastCall![2]).toMatchObject({ hasSameFiles: false });
     });
 
+    it('has no file back that may have arrived, and was taken out before its page died', async () => {
+      const { editor, form, die } = await openNote({ text: 'Sand', files: [], timemodified: 1 });
+      form.setValue({ text: 'Crab', files: [{ name: 'crab.jpg', fullPath: 'tmp/crab.jpg' }] });
+      save.mockResolvedValueOnce(undefined);
+      await editor.save();
+      form.setValue({ text: 'No crab', files: [] });
+      die();
+
+      const next = await openNote({ text: 'Crab', files: [crab], timemodified: 2 });
+      next.editor.switch();
+      expect(next.form.value).toEqual({ text: 'No crab', files: [] });
+    });
+
     it('leaves a draft without those that were taken out when a slow site tells of a newer version', async () => {
       const first = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
       first.form.setValue({ text: 'Crabs', files: [] });
@@ -887,15 +908,176 @@ describe('the editor of items', () => {
       expect(form.value).toEqual({ text: 'Crabs', files: [] });
     });
 
-    it('leaves the files of an item to which a new one without any has moved', async () => {
-      const key = { siteId, id: 'test_files new place' };
-      const base = { timemodified: 0, editid: '' };
-      new ItemDraftKeeper(key).keep({ id: 'new', input: { text: 'Crabs', files: [] }, base });
-      await moveBegun(work, siteId, 'place', '7');
-      const { editor, form } = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
-      editor.switch();
+    it('has the site’s files in a draft of which a full device has kept only the text, however slow the site is', async () => {
+      const told = { text: 'Sand', files: [crab], timemodified: 1 };
+      const first = await openNote(told);
+      vi.spyOn(CoreOfflineSend, 'run').mockRejectedValueOnce(new Error('No room'));
+      first.form.patchValue({ text: 'Crabs' });
+      first.die();
+
+      vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+      const { form } = await openNote(told);
       expect(form.value).toEqual({ text: 'Crabs', files: [crab] });
     });
+
+    it('has the site’s files where what waits says nothing of them', async () => {
+      const data = { text: '', hasSameFiles: false };
+      await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
+      const { form } = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+      expect(form.value).toEqual({ text: 'Sand', files: [crab] });
+    });
+
+    it.each([
+      ['', [crab], [crab, hat]],
+      [', beside one that was added here', [crab, fish], [crab, hat, fish]],
+      [', and not one that was taken out here', [], [hat]],
+    ])(
+      'goes on with a draft, and has a file that was added elsewhere since%s',
+      async (_, files, together) => {
+        const first = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+        first.form.setValue({ text: 'Crabs', files });
+        first.die();
+
+        const told = { text: 'Sand', files: [crab, hat], timemodified: 2 };
+        const { editor, form } = await openNote(told);
+        editor.switch();
+        expect(form.value).toMatchObject({ text: 'Crabs', files: together });
+      },
+    );
+
+    it('saves what has waited, and leaves a file that was added elsewhere since', async () => {
+      const data = { text: 'Crabs', timemodified: 1, editid: 'first', hasSameFiles: true };
+      await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: false });
+      const { editor } = await openNote({ text: 'Sand', files: [crab, fish], timemodified: 2 });
+      await editor.save();
+      expect(save.mock.lastCall![2]).toMatchObject({ timemodified: 2, hasSameFiles: true });
+    });
+
+    it('has the files together that were added here and elsewhere, without those that were taken out', async () => {
+      const told = { text: 'Sand', files: [crab, fish], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      form.patchValue({ files: [crab, net] });
+      Object.assign(told, { files: [crab, fish, hat], timemodified: 2 });
+      await editor.look();
+      expect(form.value.files).toEqual([crab, hat, net]);
+    });
+
+    it('saves all files of a newer version, though one of them was taken out of the form before', async () => {
+      const told = { text: 'Sand', files: [crab], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      form.patchValue({ text: 'Crabs' });
+      Object.assign(told, { text: 'Stones', files: [crab, fish], timemodified: 2 });
+      await editor.look();
+      form.value.files!.pop();
+      editor.note();
+      editor.switch();
+      await editor.save();
+      expect(save.mock.lastCall![1]).toEqual({ text: 'Stones', files: [crab, fish] });
+    });
+
+    it('saves a file that somebody adds to what was just saved', async () => {
+      const { editor, form } = await openNote({ text: 'Sand', files: [], timemodified: 1 });
+      form.patchValue({ text: 'Crabs' });
+      const stored = { state: 'stored' };
+      save.mockResolvedValueOnce(stored).mockResolvedValueOnce(stored);
+      await editor.save();
+      form.value.files!.push(crab);
+      editor.goOn();
+      expect(await editor.save()).toBe(stored);
+    });
+
+    it.each([
+      ['slow', 1],
+      ['quick', 0],
+    ])(
+      'has files that were added elsewhere in all versions, when a %s site tells of them',
+      async (_, silences) => {
+        const first = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+        first.form.setValue({ text: 'Crabs', files: [crab, eel] });
+        first.die();
+
+        for (let silence = 0; silence < silences; silence++) {
+          vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+        }
+        const told = { text: 'Stones', files: [crab, fish], timemodified: 2 };
+        const { editor, form } = await openNote(told);
+        await vi.waitFor(() => expect(editor.isAwaited()).toBe(false));
+        Object.assign(told, { files: [crab, fish, hat], timemodified: 3 });
+        await editor.look();
+        const versions = [form.getRawValue()];
+        editor.switch();
+        versions.push(form.getRawValue());
+        editor.switch();
+        versions.push(form.getRawValue());
+        const site = { text: 'Stones', files: [crab, fish, hat] };
+        const own = { text: 'Crabs', files: [crab, fish, hat, eel] };
+        expect(versions).toMatchObject(silences ? [own, site, own] : [site, own, site]);
+      },
+    );
+
+    it.each([
+      ['with the files of the site', true, [crab]],
+      ['with others', false, [hat]],
+    ])('adds files of others to what has waited %s', async (_, hasSameFiles, files) => {
+      const data = { text: 'Crabs', timemodified: 1, editid: 'first', hasSameFiles };
+      await CoreOfflineSend.run(work, { siteId, id: '7', data, files, canSend: false });
+      const told = [
+        { ...crab, timemodified: 1 },
+        { ...fish, timemodified: 2 },
+      ] as CoreFormFile[];
+      const { editor, form } = await openNote({ text: 'Sand', files: told, timemodified: 2 });
+      form.value.files!.push(net);
+      await editor.save();
+      const { files: sent } = save.mock.lastCall![1];
+      expect(sent).toMatchObject(hasSameFiles ? [crab, fish, net] : [fish, hat, net]);
+    });
+
+    it('keeps two files of one name, where nothing was sent from here', async () => {
+      const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
+      form.patchValue({ files: [photo] });
+      Object.assign(told, { files: [crab], timemodified: 2 });
+      await editor.look();
+      expect(form.value.files).toEqual([crab, photo]);
+    });
+
+    it('takes the files of several fields over from the site only where nobody has changed them', () => {
+      let shown = { files: [crab], fileFields: [5] };
+      const form = new FilledForm<typeof shown>({
+        getRawValue: () => shown,
+        patchValue: (input) => (shown = { ...shown, ...input }),
+        valueChanges: EMPTY,
+      });
+      form.filled = shown;
+      const newer = { files: [crab, fish], fileFields: [5, 6] };
+      form.followFiles((version) => form.joinFiles(version, [crab], newer));
+      expect(shown).toEqual(newer);
+
+      const changed = { files: [hat, fish], fileFields: [5, 6] };
+      shown = changed;
+      const newest = { files: [crab], fileFields: [5] };
+      form.followFiles((version) => form.joinFiles(version, newer.files, newest));
+      expect(shown).toEqual(changed);
+    });
+
+    it.each([
+      ['without any', [], [crab]],
+      ['with others', [hat], [crab, hat]],
+    ])(
+      'leaves the files of an item to which a new one %s has moved',
+      async (_, files, together) => {
+        const key = { siteId, id: 'test_files new place' };
+        const keeper = new ItemDraftKeeper<{ text: string; files: CoreFormFile[] }>(key);
+        const base = { timemodified: 0, editid: '' };
+        keeper.keep({ id: 'new', input: { text: 'Crabs', files }, base });
+        await keeper.settle();
+        await moveBegun(work, siteId, 'place', '7');
+        const { editor, form } = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+        editor.switch();
+        expect(form.value).toMatchObject({ text: 'Crabs', files: together });
+      },
+    );
   });
 
   it('remembers that somebody has taken out all files', async () => {

@@ -7,6 +7,7 @@ import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
+import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -22,7 +23,7 @@ import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
-import { FilledForm, type WithFiles } from './filled-form';
+import { FilledForm, type WithFiles, withOwnList } from './filled-form';
 import {
   type ItemDraft,
   DraftFileTasks,
@@ -70,6 +71,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** What the site has, as it was read last; nothing for a new item. */
   onSite?: Partial<Input>;
+
+  /** The files on which all versions here build: those that the site had, and those that it may have from here. */
+  private formerFiles?: CoreFormFile[];
 
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
@@ -156,6 +160,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.place = place;
     this.about = about;
     this.opened = id;
+    this.onSite = undefined;
+    this.formerFiles = undefined;
     this.blank ??= structuredClone(this.form.read());
     // What differs from this once it is open, somebody has written meanwhile.
     this.note();
@@ -189,13 +195,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (hasNews || this.state() !== 'editing' || this.draft !== draft) {
       return undefined;
     }
-    const item = { id: this.id(), input: this.form.read(), time: nextMoment() };
+    const item = { id: this.id(), input: withOwnList(this.form.read()), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
     let result: CoreSendResult<Answer> | undefined;
     try {
       const base = this.baseFor(item.input);
       this.base = base;
+      this.formerFiles &&= [...this.formerFiles, ...localFilesIn(item.input)];
       result = await items.save(item.id, item.input, base);
     } finally {
       if (this.isDestroyed && !(await this.draft.isUntouched())) {
@@ -401,7 +408,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   switch(): void {
     const { form } = this;
     const { kind, input, time } = this.other()!;
-    const shown = form.read();
+    const shown = withOwnList(form.read());
     // What somebody has written beside a draft is one, too.
     const isWritten = kind === 'draft' && this.isChanged();
     this.other.set({
@@ -441,7 +448,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private async openNew(): Promise<undefined> {
-    this.onSite = undefined;
     const blank = this.form.filled;
     this.draft = this.keeperOf(`new ${this.about || this.place}`);
     const draft = await this.readDraft(this.draft);
@@ -484,7 +490,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       draft ??= found;
     }
     if (!sent || read) {
-      await this.fill(id, readingStrategy, entry, draft?.base);
+      await this.fill(id, readingStrategy, entry, draft);
     } else if (draft && !this.wasLeft) {
       // Under its id, what was written since changes what the site has.
       this.begin(id, {}, this.form.filled);
@@ -525,13 +531,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     id: string,
     readingStrategy: CoreSitesReadingStrategy,
     entry?: CoreOfflineEntry<Data>,
-    draftBase?: SentBase,
+    draft?: KeptItemDraft<Input>,
   ): Promise<void> {
     const { items, form } = this;
-    const isHere = !!entry || !!draftBase;
+    const isHere = !!entry || !!draft;
     const reading = Promise.resolve(items.read?.(id, readingStrategy));
     // What lies here can be changed without the site.
-    const onSite = await (isHere ? answerSoon(reading) : reading);
+    let onSite = await (isHere ? answerSoon(reading) : reading);
+    const waiting = entry && items.fill(entry.data);
+    const hasFiles = 'files' in this.blank!;
+    if (!onSite && hasFiles && !waiting && !(draft?.input as WithFiles | undefined)?.files) {
+      // Saving takes away all files that aren't in the form. Where nothing here knows them, the site has to tell.
+      onSite = await reading;
+    }
     if (isHere && !onSite) {
       // Should a slow site have something newer, people hear of it before they save.
       void CoreUtils.ignoreErrors(
@@ -540,26 +552,26 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
           .then(() => this.look({ readingStrategy: CACHE_FIRST })),
       );
     }
-    this.noteOnSite(onSite);
     if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
-    const hasFiles = 'files' in this.blank!;
-    const { files: there = [] } = entry ?? ((onSite ?? {}) as WithFiles);
+    const { files: there = [] } = ((waiting ? entry : onSite) ?? {}) as WithFiles;
     const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
-    const waiting = entry && items.fill(entry.data);
-    const { timemodified = draftBase?.timemodified ?? 0 } = onSite ?? {};
-    const { hasSameFiles } = draftBase ?? {};
+    const { timemodified = draft?.base.timemodified ?? 0 } = onSite ?? {};
+    const { hasSameFiles } = (draft?.base ?? {}) as Partial<SentBase>;
     const editid = await CoreOfflineSend.getEditId(items.work, this.siteId, id);
     if (this.wasLeft) {
       return;
     }
-    const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
-    const filled = form.fill(item);
     const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
+    const { files: former = draft?.formerFiles } = (onSite ?? {}) as WithFiles;
+    this.formerFiles = waiting ? (base.hasSameFiles ? there : undefined) : former;
+    const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
+    const join = onSite && this.noteOnSite(onSite, base, item);
+    const filled = form.fill(join ? join(item) : item);
     this.begin(id, base, filled);
     this.isStored.set(!!entry);
-    this.isAwaited.set(!!items.read && !entry && !onSite);
+    this.isAwaited.set(!!items.read && !waiting && !onSite);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
@@ -568,19 +580,42 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private baseFor(input: Input): CoreEditBase<Input> {
     const { files } = input as WithFiles;
-    const onSite = (this.onSite as WithFiles | undefined)?.files;
+    const { formerFiles } = this;
     // A version with other files may have reached the site, though its answer got lost.
-    const isKnown = !!onSite && this.base.hasSameFiles !== false;
+    const isKnown = !!formerFiles && this.base.hasSameFiles !== false;
     const hasSameFiles =
-      !!files && isKnown && !CoreFileUploader.areFileListDifferent(onSite, files);
+      !!files &&
+      isKnown &&
+      !localFilesIn(input).length &&
+      !CoreFileUploader.areFileListDifferent(formerFiles, files);
 
     return { ...this.base, ...(files && { hasSameFiles }) } as CoreEditBase<Input>;
   }
 
-  /** Lists of files change in place in the form, and don't here. */
-  private noteOnSite(onSite?: CoreItemOnSite<Input>): void {
-    const { files } = (onSite ?? {}) as WithFiles;
-    this.onSite = onSite && { ...onSite, ...(files && { files: [...files] }) };
+  /**
+   * Answers what brings the files of a version up to date: those that others have added come to it, and those that they have taken
+   * out leave it.
+   */
+  private noteOnSite(
+    onSite: CoreItemOnSite<Input>,
+    { timemodified }: Pick<SentBase, 'timemodified'> = this.base,
+    filled: Partial<Input> = this.form.filled,
+  ): <Version extends object>(version: Version) => Version {
+    const { files = [] } = onSite as WithFiles;
+    this.onSite = withOwnList(onSite);
+    if (onSite.timemodified < timemodified) {
+      return (version) => version;
+    }
+    // Where it isn't known which the site had, their time tells.
+    const isOld = (file: CoreFormFile) =>
+      onSite.timemodified === timemodified ||
+      !((file as CoreSiteFile).timemodified! > timemodified);
+    const former = this.formerFiles ?? [...localFilesIn(filled), ...files.filter(isOld)];
+    // What was sent from here may arrive later.
+    const sent = localFilesIn({ files: former });
+    this.formerFiles = CoreFileUploader.joinFileLists([], sent, files);
+
+    return (version) => this.form.joinFiles(version, former, onSite as WithFiles);
   }
 
   /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
@@ -665,7 +700,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isOutdated = true;
       return;
     }
-    this.noteOnSite(onSite);
+    const join = this.noteOnSite(onSite);
+    this.form.followFiles(join);
+    this.other.update((other) => {
+      const input = other && join(other.input);
+      return input && this.form.differs(input, other.input as Input) ? { ...other, input } : other;
+    });
     if (isToFollow) {
       this.follow(onSite);
     }
@@ -774,7 +814,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** Shows a draft. When the site has a newer version than the draft builds on, or somebody writes already, it is only offered. */
-  private offer({ input, base, time, aside }: KeptItemDraft<Input>, isNewest: boolean): void {
+  private offer(draft: KeptItemDraft<Input>, isNewest: boolean): void {
+    const { base, time, aside, formerFiles } = draft;
+    const join = (version: Partial<Input>) =>
+      this.form.joinFiles(version, formerFiles, this.onSite);
+    const input = join(draft.input);
     if (!this.form.differs(input)) {
       return;
     }
@@ -782,7 +826,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (!this.isChanged() && (isNewest || base.timemodified >= this.base.timemodified)) {
       this.switch();
       if (aside) {
-        this.other.set({ kind: 'draft', ...aside });
+        this.other.set({ kind: 'draft', ...aside, input: join(aside.input) });
       }
     }
   }
@@ -824,9 +868,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private draftOf(input: Partial<Input>): ItemDraft<Input> {
-    const data = this.items.describe?.(input as Input);
+    const data = this.items.describe?.({ ...this.form.read(), ...input });
+    const { formerFiles } = this;
 
-    return { id: this.id(), input, data, base: NO_BASE, place: String(this.place) };
+    return { id: this.id(), input, data, base: NO_BASE, place: String(this.place), formerFiles };
   }
 
   private get draftAside(): VersionAside<Input> | undefined {
@@ -897,6 +942,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
 /** Of the version that was saved last, it also says whether the site had its files before. */
 type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
+
+const localFilesIn = (item: object): CoreFormFile[] =>
+  ((item as WithFiles).files ?? []).filter((file) => CoreUtils.isFileEntry(file));
 
 const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
 

@@ -66,7 +66,9 @@ export class AddonModDataEditPage extends CoreActivityEditorPage<Content> {
     read: (id) => this.readEntry(id),
     save: (id, { files, ...input }, base) => {
       const { id: instance } = this.content()!.database;
-      this.changedFiles = this.findChangedFiles(input.fileFields, files);
+      if (!base.hasSameFiles) {
+        this.changedFiles = this.findChangedFiles(input.fileFields, files);
+      }
       const { changedFiles } = this;
       const texts = this.describe({ files, ...input });
       const data = { ...base, ...input, ...texts, databaseId: instance, changedFiles };

@@ -22,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreNetwork } from '@/platform/network';
 import { CoreText } from '@/services/text/text';
-import { parseDecimal } from '@/services/util/numbers';
+import { formatDecimal, parseDecimal } from '@/services/util/numbers';
 import { CoreInputErrorsComponent } from '@/ui/form-controls/input-errors';
 import { CoreMarkRequiredComponent } from '@/ui/form-controls/mark-required';
 import { numberKeyboard } from '@/ui/form-controls/number-keyboard';
@@ -201,21 +201,21 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
     return Array.isArray(value) && value.includes(choice);
   }
 
+  protected writtenNumber(id: number): string {
+    const answer = this.given()[id] ?? '';
+
+    return typeof answer === 'number' ? formatDecimal(answer) : String(answer);
+  }
+
   /** What fields and selects are called: they take a plain text. */
   protected plain(markup: string): string {
     return CoreText.cleanTags(markup, { singleLine: true });
   }
 }
 
-/**
- * Where the keyboard has letters, too, the field is one for text: those for numbers would forget what is none. It stays as it was
- * typed, and counts as wrong.
- */
-function readNumber(answer: AddonModFeedbackAnswer): AddonModFeedbackAnswer {
-  const number = Number(answer);
-
-  return Number.isNaN(number) ? (parseDecimal(String(answer)) ?? answer) : number;
-}
+/** A number as people write it in their language. What can't be read as one stays as it was typed, and counts as wrong. */
+const readNumber = (answer: AddonModFeedbackAnswer): AddonModFeedbackAnswer =>
+  typeof answer === 'number' ? answer : (parseDecimal(String(answer)) ?? answer);
 
 /** What its field begins with. Each proof that somebody is no program serves for one try. */
 function fieldOf(
@@ -226,5 +226,5 @@ function fieldOf(
     return display === 'checkboxes' ? [] : '';
   }
 
-  return typ === 'numeric' ? String(answer) : answer;
+  return typeof answer === 'number' ? formatDecimal(answer) : answer;
 }

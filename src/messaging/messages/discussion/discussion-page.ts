@@ -37,6 +37,7 @@ import { CoreModals } from '@/services/dialogs/modals';
 import { CoreEvents, listen } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { onOneLine } from '@/services/text/one-line';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreWait } from '@/services/util/wait';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -133,7 +134,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
 
     return isSelf
       ? Translate.instant('addon.messages.selfconversationtitle')
-      : (record()?.name ?? otherMember()?.fullname ?? '');
+      : onOneLine(record()?.name ?? otherMember()?.fullname ?? '');
   });
   protected readonly entries = computed(() => {
     const { messages, members, isGroup, currentUserId } = this.conversation;

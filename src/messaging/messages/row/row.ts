@@ -8,6 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
+import { onOneLine } from '@/services/text/one-line';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 import { CoreNotSentComponent } from '@/ui/not-sent/not-sent';
 import { CoreDateDayOrTimePipe } from '@/ui/pipes/date-day-or-time';
@@ -38,6 +39,7 @@ import type { AddonMessagesUnsent } from '../services/unsent';
   host: { '[class.is-unread]': 'unread()' },
 })
 export class AddonMessagesRowComponent {
+  /** Markup; so is what stands below it. */
   readonly name = input.required<string>();
   readonly subname = input<string>();
   readonly user = input<(CoreUserAvatarUser & { showonlinestatus?: boolean }) | null>();
@@ -65,6 +67,7 @@ export class AddonMessagesRowComponent {
   readonly highlightName = input<string>();
   readonly highlightMessage = input<string>();
 
+  protected readonly toLine = onOneLine;
   /** Of oneself everybody knows. */
   protected readonly canShowOnline = computed(
     () => !!this.user()?.showonlinestatus && this.user()?.id !== CoreSites.getCurrentSiteUserId(),
@@ -81,6 +84,6 @@ export class AddonMessagesRowComponent {
     const key = unread === true ? 'addon.messages.newmessages' : 'addon.messages.unreadmessages';
     const note = unread && Translate.instant(key, { $a: unread });
 
-    return [this.name(), note].filter(Boolean).join(', ');
+    return [onOneLine(this.name()), note].filter(Boolean).join(', ');
   });
 }

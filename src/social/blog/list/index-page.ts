@@ -21,6 +21,7 @@ import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreSites } from '@/services/sites/sites';
 import { deleteItem } from '@/services/sync/item-deletion';
 import { showSending } from '@/services/sync/show-sending';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreBackButton } from '@/ui/back-button/back-button';
@@ -145,7 +146,8 @@ export class AddonBlogIndexPage extends CoreListPage<AddonBlogShownEntry, AddonB
   }
 
   protected async delete({ slug, subject }: AddonBlogShownEntry): Promise<void> {
-    const isSure = CoreDomUtils.showDeleteConfirm('addon.blog.blogdeleteconfirm', { $a: subject });
+    const $a = escapeMarkup(subject);
+    const isSure = CoreDomUtils.showDeleteConfirm('addon.blog.blogdeleteconfirm', { $a });
     if (!(await CoreUtils.promiseWorks(isSure))) {
       return;
     }
