@@ -3,19 +3,7 @@ import { computed, type Signal, signal, type WritableSignal } from '@angular/cor
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { CoreEditedForm } from './edited-items';
-
-export interface WithFiles {
-  files?: CoreFormFile[];
-  /** To which fields they belong, where there are several. */
-  fileFields?: unknown;
-}
-
-/** The same with a list of files of its own: those in forms change in place. */
-export function withOwnList<Item extends object>(item: Item): Item {
-  const { files } = item as WithFiles;
-
-  return { ...item, ...(files && { files: [...files] }) };
-}
+import { type WithFiles, withOwnList } from './item-files';
 
 /** Tells what somebody has written in a form from what it was filled with. */
 export class FilledForm<Input extends object> {

@@ -7,7 +7,6 @@ import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
-import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -23,7 +22,7 @@ import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
-import { FilledForm, type WithFiles, withOwnList } from './filled-form';
+import { FilledForm } from './filled-form';
 import {
   type ItemDraft,
   DraftFileTasks,
@@ -33,6 +32,7 @@ import {
   type KeptItemDraft,
   type VersionAside,
 } from './item-draft';
+import { ItemFiles, type WithFiles, withOwnList } from './item-files';
 
 const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
@@ -72,13 +72,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** What the site has, as it was read last; nothing for a new item. */
   onSite?: Partial<Input>;
 
-  /** The files on which all versions here build: those that the site had, and those that it may have from here. */
-  private formerFiles?: CoreFormFile[];
-
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly lock: CoreEditLock;
   private readonly form: FilledForm<Input>;
+  private files = new ItemFiles();
   private blank?: Input;
   private place: string | number = '';
   private about: string | number = '';
@@ -161,7 +159,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.about = about;
     this.opened = id;
     this.onSite = undefined;
-    this.formerFiles = undefined;
+    this.files = new ItemFiles();
     this.blank ??= structuredClone(this.form.read());
     // What differs from this once it is open, somebody has written meanwhile.
     this.note();
@@ -202,7 +200,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     try {
       const base = this.baseFor(item.input);
       this.base = base;
-      this.formerFiles &&= [...this.formerFiles, ...localFilesIn(item.input)];
+      this.files.noteSending(item.input);
       result = await items.save(item.id, item.input, base);
     } finally {
       if (this.isDestroyed && !(await this.draft.isUntouched())) {
@@ -565,7 +563,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
     const { files: former = draft?.formerFiles } = (onSite ?? {}) as WithFiles;
-    this.formerFiles = waiting ? (base.hasSameFiles ? there : undefined) : former;
+    this.files.former = waiting ? (base.hasSameFiles ? there : undefined) : former;
     const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
     const join = onSite && this.noteOnSite(onSite, base, item);
     const filled = form.fill(join ? join(item) : item);
@@ -579,17 +577,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   private baseFor(input: Input): CoreEditBase<Input> {
-    const { files } = input as WithFiles;
-    const { formerFiles } = this;
     // A version with other files may have reached the site, though its answer got lost.
-    const isKnown = !!formerFiles && this.base.hasSameFiles !== false;
-    const hasSameFiles =
-      !!files &&
-      isKnown &&
-      !localFilesIn(input).length &&
-      !CoreFileUploader.areFileListDifferent(formerFiles, files);
+    const hasSameFiles = this.base.hasSameFiles !== false && this.files.areOnSite(input);
 
-    return { ...this.base, ...(files && { hasSameFiles }) } as CoreEditBase<Input>;
+    return {
+      ...this.base,
+      ...((input as WithFiles).files && { hasSameFiles }),
+    } as CoreEditBase<Input>;
   }
 
   /**
@@ -601,19 +595,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     { timemodified }: Pick<SentBase, 'timemodified'> = this.base,
     filled: Partial<Input> = this.form.filled,
   ): <Version extends object>(version: Version) => Version {
-    const { files = [] } = onSite as WithFiles;
     this.onSite = withOwnList(onSite);
-    if (onSite.timemodified < timemodified) {
-      return (version) => version;
-    }
-    // Where it isn't known which the site had, their time tells.
-    const isOld = (file: CoreFormFile) =>
-      onSite.timemodified === timemodified ||
-      !((file as CoreSiteFile).timemodified! > timemodified);
-    const former = this.formerFiles ?? [...localFilesIn(filled), ...files.filter(isOld)];
-    // What was sent from here may arrive later.
-    const sent = localFilesIn({ files: former });
-    this.formerFiles = CoreFileUploader.joinFileLists([], sent, files);
+    const former = this.files.follow(onSite, timemodified, filled);
 
     return (version) => this.form.joinFiles(version, former, onSite as WithFiles);
   }
@@ -869,7 +852,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   private draftOf(input: Partial<Input>): ItemDraft<Input> {
     const data = this.items.describe?.({ ...this.form.read(), ...input });
-    const { formerFiles } = this;
+    const { former: formerFiles } = this.files;
 
     return { id: this.id(), input, data, base: NO_BASE, place: String(this.place), formerFiles };
   }
@@ -942,9 +925,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
 /** Of the version that was saved last, it also says whether the site had its files before. */
 type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
-
-const localFilesIn = (item: object): CoreFormFile[] =>
-  ((item as WithFiles).files ?? []).filter((file) => CoreUtils.isFileEntry(file));
 
 const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
 

@@ -1,0 +1,70 @@
+import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
+import { CoreUtils } from '@/services/util/utils';
+
+export interface WithFiles {
+  files?: CoreFormFile[];
+  /** To which fields they belong, where there are several. */
+  fileFields?: unknown;
+}
+
+/** The same with a list of files of its own: those in forms change in place. */
+export function withOwnList<Item extends object>(item: Item): Item {
+  const { files } = item as WithFiles;
+
+  return { ...item, ...(files && { files: [...files] }) };
+}
+
+/**
+ * The files on which all versions of an item build here. They tell what somebody has added and taken out, and what others have:
+ * saving takes away no file that came to the site meanwhile.
+ */
+export class ItemFiles {
+  /** Those that the site had, and those that it may have from here; nothing while that isn't known. */
+  former?: CoreFormFile[];
+
+  /** What is sent may arrive, though its answer gets lost. */
+  noteSending(item: object): void {
+    this.former &&= [...this.former, ...localFilesIn(item)];
+  }
+
+  /** Whether the site has the files of this version already. */
+  areOnSite(item: object): boolean {
+    const { files } = item as WithFiles;
+    const { former } = this;
+
+    return (
+      !!files &&
+      !!former &&
+      !localFilesIn(item).length &&
+      !CoreFileUploader.areFileListDifferent(former, files)
+    );
+  }
+
+  /**
+   * From now on, all versions build on what the site has. Answers what they have built on so far; nothing where they are newer.
+   * `timemodified` and `filled` belong to the version in the form.
+   */
+  follow(
+    onSite: WithFiles & { timemodified: number },
+    timemodified: number,
+    filled: object,
+  ): CoreFormFile[] | undefined {
+    if (onSite.timemodified < timemodified) {
+      return undefined;
+    }
+    const { files = [] } = onSite;
+    // Where it isn't known which the site had, their time tells.
+    const isOld = (file: CoreFormFile) =>
+      onSite.timemodified === timemodified ||
+      !((file as CoreSiteFile).timemodified! > timemodified);
+    const former = this.former ?? [...localFilesIn(filled), ...files.filter(isOld)];
+    // What was sent from here may arrive later.
+    this.former = [...files, ...localFilesIn({ files: former })];
+
+    return former;
+  }
+}
+
+const localFilesIn = ({ files = [] }: WithFiles): CoreFormFile[] =>
+  files.filter((file) => CoreUtils.isFileEntry(file));
