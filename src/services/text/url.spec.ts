@@ -80,6 +80,9 @@ describe('addresses of a site', () => {
     ['https://other.example/tavrek/pluginfile/5/a.png', undefined],
     ['http://school.example/tavrek/pluginfile/5/a.png', undefined],
     [`${SITE}/archive/pluginfile/5/a.png`, undefined],
+    // Beside the site, as many servers read them.
+    [`${SITE}/pluginfile/..%2f..%2fother/a.png`, undefined],
+    [`${SITE}/pluginfile/5/.%2E%5C..%5C..%5C..%5Cother/a.png`, undefined],
     [`${SITE}/theme/image.php/x?a=/pluginfile/`, undefined],
   ])('gives the file key to files of the own site only: %s', (url, fixed = url) => {
     expect(CoreUrl.fixPluginfileURL(url, 'token', SITE, KEY)).toBe(fixed);

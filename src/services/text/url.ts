@@ -13,6 +13,9 @@ export type CoreUrlUse = 'frame' | 'link' | 'media';
 
 const PROTOCOL = /^([a-z][a-z\d+.-]*):\/\//i;
 
+/** Many servers take "..%2f" for "../", which browsers leave as it is. */
+const LEADS_OUT = /(\/|%2f|%5c)(\.|%2e){2}(\/|%2f|%5c|$)/i;
+
 const ALLOWED_PROTOCOLS: Record<CoreUrlUse, string[]> = {
   frame: ['http:', 'https:'],
   link: ['http:', 'https:', 'mailto:', 'tel:', 'geo:'],
@@ -45,6 +48,7 @@ export class CoreUrlProvider {
     return (
       !!site?.host &&
       address?.host === site.host &&
+      !LEADS_OUT.test(address.pathname) &&
       `${address.pathname}/`.startsWith(`${site.pathname.replace(/\/+$/, '')}/`)
     );
   }
