@@ -14,7 +14,7 @@ import {
 } from '@/services/delegates/main-menu-delegate';
 import { CoreEvents, listen } from '@/services/events/events';
 import { CoreNavigator } from '@/services/navigation/navigator';
-import { isWithin } from '@/services/navigation/paths';
+import { isWithin, plainPath } from '@/services/navigation/paths';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreBackButton } from '@/ui/back-button/back-button';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
@@ -78,7 +78,8 @@ export class CoreMainMenuHomePage {
     const path = CoreNavigator.getCurrentPath();
     // Courses and the like open on top of it, with the same start in their address, and it slides away slowly.
     const isHere = !!CoreNavigator.getCurrentRoute({ pageComponent: CoreMainMenuHomePage });
-    const isLost = path !== HOME_PATH && !this.tabs.some(({ page }) => isWithin(path, page));
+    const isLost =
+      path !== HOME_PATH && !this.tabs.some(({ page }) => isWithin(plainPath(path), page));
     if (isHere && isLost && this.tabs.length) {
       const [{ page, pageParams }] = this.tabs;
       void CoreNavigator.openInnerPage(page, { params: pageParams, insteadOf: path });
