@@ -3,6 +3,7 @@ import { CoreLoadings } from '@/services/dialogs/loadings';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreFilepool } from '@/services/files/filepool';
 import { Translate } from '@/services/lang/translate';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonPrivateFiles } from './private-files';
 import type { AddonPrivateFilesEntry } from './private-files.contract';
@@ -18,7 +19,7 @@ export async function deleteFiles(
   try {
     await CoreDomUtils.showDeleteConfirm(
       isOne ? 'core.confirmremoveselectedfile' : 'core.confirmremoveselectedfiles',
-      { filename },
+      { filename: escapeMarkup(filename) },
     );
   } catch {
     return;

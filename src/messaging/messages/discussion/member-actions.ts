@@ -1,5 +1,6 @@
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonMessagesMember } from '../messages.contract';
 import { AddonMessages } from '../services/messages';
@@ -58,7 +59,7 @@ async function confirm(
   questionKey: string,
   buttonKey: string,
 ): Promise<boolean> {
-  const message = Translate.instant(questionKey, { $a: fullname });
+  const message = Translate.instant(questionKey, { $a: escapeMarkup(fullname) });
   const asked = CoreDomUtils.showConfirm(message, undefined, Translate.instant(buttonKey));
 
   return CoreUtils.promiseWorks(asked);

@@ -33,6 +33,7 @@ import { CoreSites } from '@/services/sites/sites';
 import type { CoreSendResult } from '@/services/sync/offline-send';
 import { storedText } from '@/services/sync/show-sending';
 import { CoreText } from '@/services/text/text';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import { PROFILES_RENEWED } from '@/services/user/user';
 import { CoreUtils } from '@/services/util/utils';
@@ -345,7 +346,7 @@ export class CoreCommentsViewerPage implements AfterViewInit, OnInit {
     const user = comment ? comment.fullname : CoreSites.getCurrentSite()?.getInfo()?.fullname;
     try {
       await CoreDomUtils.showDeleteConfirm('core.comments.deletecommentbyon', {
-        $a: { user, time },
+        $a: { user: escapeMarkup(user ?? ''), time },
       });
     } catch {
       return;
