@@ -327,6 +327,13 @@ export class CoreOfflineSendProvider {
     return !!this.openSteps.get(keyOf(work, siteId, id))?.some(Boolean);
   }
 
+  /** Whether the site has nothing of the version of a thing that somebody has just tried to save in vain. */
+  wasRefused(work: { name: string }, siteId: string, id: string): boolean {
+    const steps = this.openSteps.get(keyOf(work, siteId, id));
+
+    return !!steps && !readSteps(steps).isUncertain;
+  }
+
   /** Brings what pages had no time for into the database of an account, in which nobody may have signed in since. */
   async storeLeftBehind(siteId: string): Promise<void> {
     for (const kind of findKindsLeft(siteId)) {

@@ -80,10 +80,12 @@ export class FilledForm<Input extends object> {
 
   /** Changes the files in the form as others have done it: nobody here has changed them by that. */
   followFiles(join: <Version extends object>(version: Version) => Version): void {
-    const { files, fileFields } = join(this.read()) as WithFiles;
-    if (files) {
-      // In this order, as in `take`.
-      this.filled = join(this.filled);
+    const shown = this.read();
+    const joined = join(shown);
+    // In this order, as in `take`.
+    this.filled = join(this.filled);
+    if (JSON.stringify(joined) !== JSON.stringify(shown)) {
+      const { files, fileFields } = joined as WithFiles;
       this.put({ files, fileFields } as WithFiles as Partial<Input>);
     }
   }

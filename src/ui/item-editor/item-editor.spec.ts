@@ -962,6 +962,18 @@ describe('the editor of items', () => {
       expect(form.value.files).toEqual([crab, hat, net]);
     });
 
+    it('changes no draft that another tab may have by now', async () => {
+      const told = { text: 'Sand', files: [crab], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      form.patchValue({ text: 'Crabs' });
+      const looking = editor.look();
+      endTurn();
+      beginTurn();
+      Object.assign(told, { files: [crab, fish], timemodified: 2 });
+      await looking;
+      expect(form.value.files).toEqual([crab]);
+    });
+
     it('saves all files of a newer version, though one of them was taken out of the form before', async () => {
       const told = { text: 'Sand', files: [crab], timemodified: 1 };
       const { editor, form } = await openNote(told);
@@ -1039,6 +1051,21 @@ describe('the editor of items', () => {
       form.patchValue({ files: [photo] });
       Object.assign(told, { files: [crab], timemodified: 2 });
       await editor.look();
+      expect(form.value.files).toEqual([crab, photo]);
+    });
+
+    it('keeps a file of others with the name of one that the site has refused', async () => {
+      const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
+      form.patchValue({ files: [photo] });
+      save.mockImplementationOnce((id: string, { text }: Note, base: SiteChangeBase) => {
+        Object.assign(told, { files: [crab], timemodified: 2 });
+        vi.spyOn(work, 'send').mockRejectedValueOnce(new CoreWSError({ message: 'Newer' }));
+        const data = { ...base, text, hasSameFiles: false };
+        return CoreOfflineSend.run(work, { siteId, id, data }).catch(() => undefined);
+      });
+      await editor.save();
       expect(form.value.files).toEqual([crab, photo]);
     });
 

@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, type Signal, signal } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { CoreNetwork } from '@/platform/network';
+import { currentTurn } from '@/platform/tab-turn';
 import { holdUnsavedInput, restart } from '@/platform/unsaved-input';
 import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
@@ -196,6 +197,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const item = { id: this.id(), input: withOwnList(this.form.read()), time: nextMoment() };
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
+    const { former } = this.files;
     let result: CoreSendResult<Answer> | undefined;
     try {
       const base = this.baseFor(item.input);
@@ -225,6 +227,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
           }
         }
       } else {
+        if (CoreOfflineSend.wasRefused(items.work, siteId, item.id)) {
+          // Others may have added a file with the name of one that the site has refused.
+          this.files.former = former;
+        }
         this.state.set('editing');
         this.note();
       }
@@ -664,6 +670,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   } = {}): Promise<void> {
     const { work } = this.items;
     const id = this.id();
+    const turn = currentTurn();
     if (this.isStored()) {
       const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
       this.isStored.set(!!entry);
@@ -672,7 +679,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const onSite = await CoreUtils.ignoreErrors(
       Promise.resolve(this.items.read?.(id, readingStrategy)),
     );
-    if (!onSite || this.id() !== id || this.state() !== 'editing' || this.isDestroyed) {
+    // Where somebody may have gone on in another tab, `comeBack` looks.
+    const isLeft = turn.aborted || this.isDestroyed;
+    if (!onSite || this.id() !== id || this.state() !== 'editing' || isLeft) {
       return;
     }
     const isLate = this.isAwaited();
