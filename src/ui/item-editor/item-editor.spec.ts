@@ -945,6 +945,22 @@ describe('the editor of items', () => {
       },
     );
 
+    it('goes on with a draft that doesn’t tell which files the site had, and has one that was added since', async () => {
+      const keeper = new ItemDraftKeeper<{ text: string; files: CoreFormFile[] }>({
+        ...{ siteId, id: 'test_files 7' },
+      });
+      const base = { timemodified: 1, editid: 'edit' };
+      keeper.keep({ id: '7', input: { text: 'Crabs', files: [crab] }, base });
+      await keeper.settle();
+      const files = [
+        { ...crab, timemodified: 1 },
+        { ...fish, timemodified: 2 },
+      ] as CoreFormFile[];
+      const { editor, form } = await openNote({ text: 'Sand', files, timemodified: 2 });
+      editor.switch();
+      expect(form.value).toEqual({ text: 'Crabs', files });
+    });
+
     it('saves what has waited, and leaves a file that was added elsewhere since', async () => {
       const data = { text: 'Crabs', timemodified: 1, editid: 'first', hasSameFiles: true };
       await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: false });

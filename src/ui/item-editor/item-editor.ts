@@ -33,7 +33,7 @@ import {
   type KeptItemDraft,
   type VersionAside,
 } from './item-draft';
-import { ItemFiles, type WithFiles, withOwnList } from './item-files';
+import { guessFormer, ItemFiles, type WithFiles, withOwnList } from './item-files';
 
 const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
 
@@ -807,9 +807,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Shows a draft. When the site has a newer version than the draft builds on, or somebody writes already, it is only offered. */
   private offer(draft: KeptItemDraft<Input>, isNewest: boolean): void {
-    const { base, time, aside, formerFiles } = draft;
+    const { base, time, aside } = draft;
+    const onSite = this.onSite as CoreItemOnSite<Input> | undefined;
+    // Drafts of a former version of the app don't tell it.
+    const former =
+      draft.formerFiles ?? (onSite && guessFormer(onSite, base.timemodified, draft.input));
     const join = (version: Partial<Input>) =>
-      this.form.joinFiles(version, formerFiles, this.onSite);
+      this.form.joinFiles(version, former, onSite as WithFiles);
     const input = join(draft.input);
     if (!this.form.differs(input)) {
       return;

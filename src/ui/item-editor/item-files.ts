@@ -15,6 +15,8 @@ export function withOwnList<Item extends object>(item: Item): Item {
   return { ...item, ...(files && { files: [...files] }) };
 }
 
+type OnSite = WithFiles & { timemodified: number };
+
 /**
  * The files on which all versions of an item build here. They tell what somebody has added and taken out, and what others have:
  * saving takes away no file that came to the site meanwhile.
@@ -45,22 +47,13 @@ export class ItemFiles {
    * From now on, all versions build on what the site has. Answers what they have built on so far; nothing where they are newer.
    * `timemodified` and `filled` belong to the version in the form.
    */
-  follow(
-    onSite: WithFiles & { timemodified: number },
-    timemodified: number,
-    filled: object,
-  ): CoreFormFile[] | undefined {
+  follow(onSite: OnSite, timemodified: number, filled: object): CoreFormFile[] | undefined {
     if (onSite.timemodified < timemodified) {
       return undefined;
     }
-    const { files = [] } = onSite;
-    // Where it isn't known which the site had, their time tells.
-    const isOld = (file: CoreFormFile) =>
-      onSite.timemodified === timemodified ||
-      !((file as CoreSiteFile).timemodified! > timemodified);
-    const former = this.former ?? [...localFilesIn(filled), ...files.filter(isOld)];
+    const former = this.former ?? guessFormer(onSite, timemodified, filled);
     // What was sent from here may arrive later.
-    this.former = [...files, ...localFilesIn({ files: former })];
+    this.former = [...(onSite.files ?? []), ...localFilesIn({ files: former })];
 
     return former;
   }
@@ -68,3 +61,15 @@ export class ItemFiles {
 
 const localFilesIn = ({ files = [] }: WithFiles): CoreFormFile[] =>
   files.filter((file) => CoreUtils.isFileEntry(file));
+
+/** Where it isn't known which files the site had when somebody began with this version, their time tells. */
+export function guessFormer(
+  { files = [], timemodified: newest }: OnSite,
+  timemodified: number,
+  version: object,
+): CoreFormFile[] {
+  const isOld = (file: CoreFormFile) =>
+    newest === timemodified || !((file as CoreSiteFile).timemodified! > timemodified);
+
+  return [...localFilesIn(version), ...files.filter(isOld)];
+}
