@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 
 import { makeSingleton } from '@/platform/singleton';
 import { CoreActivitySync } from '@/services/course/activity-sync';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
@@ -21,6 +22,8 @@ export interface SubmissionWork extends SiteChangeBase {
   /** Whether to hand it in afterwards, where people say so themselves. */
   isHandedIn?: boolean;
   acceptstatement: boolean;
+  /** The files that the site had when it was written. */
+  formerFiles?: CoreFormFile[];
   /**
    * The version on which it was begun, where somebody has chosen it over a newer one. Until the site agrees, they may
    * choose again.

@@ -6,7 +6,7 @@ import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
-import { itemWork } from '@/services/sync/item-work';
+import { type CoreItemData, itemWork } from '@/services/sync/item-work';
 import type { CoreOfflineWork } from '@/services/sync/offline-send';
 import type {
   AddonModWorkshopAspectAnswer,
@@ -66,7 +66,7 @@ export const SUBMISSION: CoreOfflineWork<SubmissionWork, { submissionid?: number
 };
 
 /** What somebody says about the work of another one. */
-export interface AssessmentWork extends SiteChangeBase {
+export interface AssessmentWork extends CoreItemData {
   /** Whose work it is, for the list of what waits. */
   title: string;
   answers: AddonModWorkshopAspectAnswer[];
@@ -84,7 +84,12 @@ export const ASSESSMENT: CoreOfflineWork<AssessmentWork> = {
   getText: ({ answers, feedbackauthor }) =>
     [...answers.map(({ comment }) => toMarkup(comment)), feedbackauthor].join(''),
   getItemId: (_, id) => id,
-  send: ({ id, data: { title: _, hasSameFiles, ...assessment }, write, uploadFiles }) =>
+  send: ({
+    id,
+    data: { title: _, hasSameFiles, formerFiles: __, ...assessment },
+    write,
+    uploadFiles,
+  }) =>
     write('mod_workshop_update_assessment', async () => ({
       ...assessment,
       assessmentid: Number(id),

@@ -57,7 +57,7 @@ export function writtenAs(
   { files: filesName }: CoreAnyItemList,
   { data, files }: CoreWritten<CoreItemData>,
 ): object {
-  const { timemodified, editid, hasSameFiles, ...text } = data;
+  const { timemodified, editid, hasSameFiles, formerFiles, ...text } = data;
 
   return { ...text, ...(filesName && { [filesName]: files }) };
 }

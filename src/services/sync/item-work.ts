@@ -1,3 +1,4 @@
+import type { CoreFormFile } from '@/services/files/file-helper';
 import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.contract';
 import type { SiteChangeBase } from './change-base.contract';
 import { type CoreAnyItemList, type CoreItemList, removeItem, updateWritten } from './item-list';
@@ -8,6 +9,8 @@ import type { CoreOfflineWork, CoreSentThing } from './offline-send';
 export interface CoreItemData extends SiteChangeBase {
   /** Whether the site has its files already. Absent where items have none. */
   hasSameFiles?: boolean;
+  /** Those that the site had when it was written. They stay here: whoever changes it again takes away no others. */
+  formerFiles?: CoreFormFile[];
 }
 
 export type TextOf<Data> = Omit<Data, keyof CoreItemData>;
@@ -87,7 +90,7 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
     getItemId: (answer) => answer[idName],
     send({ id, data, uploadFiles, ...sending }) {
       const write = sending.write as unknown as Write<Record<IdName, number>>;
-      const { timemodified, editid, hasSameFiles, ...text } = data;
+      const { timemodified, editid, hasSameFiles, formerFiles: _, ...text } = data;
       const itemId = siteIdOf(id);
       if (itemId) {
         return write(update, async () => ({

@@ -961,6 +961,30 @@ describe('the editor of items', () => {
       expect(form.value).toEqual({ text: 'Crabs', files });
     });
 
+    it.each([
+      ['lay on the site before, and was added later', [crab, fish, hat], [fish, hat]],
+      ['was taken out, and sent anew by others', [{ ...crab, timemodified: 2 }, fish], [fish]],
+      ['was taken out by others', [crab], []],
+    ])(
+      'is right about a file that %s, where a change of the files waits',
+      async (_, files, together) => {
+        const told = { text: 'Sand', files: [crab, fish], timemodified: 1 };
+        const first = await openNote(told);
+        first.form.patchValue({ files: [fish] });
+        save.mockImplementationOnce((id: string, input: typeof told, base: SiteChangeBase) => {
+          const data = { ...base, text: input.text, hasSameFiles: false };
+          return CoreOfflineSend.run(work, {
+            ...{ siteId, id, data, files: input.files, canSend: false },
+          });
+        });
+        await first.editor.save();
+        first.die();
+
+        const { form } = await openNote({ text: 'Sand', files, timemodified: 2 });
+        expect(form.value.files).toMatchObject(together);
+      },
+    );
+
     it('saves what has waited, and leaves a file that was added elsewhere since', async () => {
       const data = { text: 'Crabs', timemodified: 1, editid: 'first', hasSameFiles: true };
       await CoreOfflineSend.run(work, { siteId, id: '7', data, files: [crab], canSend: false });

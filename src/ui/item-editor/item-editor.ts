@@ -8,6 +8,7 @@ import { CoreDb } from '@/services/db/db';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreError } from '@/services/errors/errors';
+import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
@@ -569,7 +570,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
     const { files: former = draft?.formerFiles } = (onSite ?? {}) as WithFiles;
-    this.files.former = waiting ? (base.hasSameFiles ? there : undefined) : former;
+    const { formerFiles = base.hasSameFiles ? there : undefined } = Object(entry?.data) as SentBase;
+    this.files.former = waiting ? formerFiles : former;
+    if (waiting) {
+      this.files.noteSending(entry);
+    }
     const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
     const join = onSite && this.noteOnSite(onSite, base, item);
     const filled = form.fill(join ? join(item) : item);
@@ -588,7 +593,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
     return {
       ...this.base,
-      ...((input as WithFiles).files && { hasSameFiles }),
+      ...((input as WithFiles).files && { hasSameFiles, formerFiles: this.files.former }),
     } as CoreEditBase<Input>;
   }
 
@@ -936,8 +941,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 }
 
-/** Of the version that was saved last, it also says whether the site had its files before. */
-type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
+/** Of the version that was saved last, it also says whether the site had its files before, and which it had. */
+type SentBase = SiteChangeBase & { hasSameFiles?: boolean; formerFiles?: CoreFormFile[] };
 
 const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
 

@@ -66,7 +66,7 @@ const localFilesIn = ({ files = [] }: WithFiles): CoreFormFile[] =>
 export function guessFormer(
   { files = [], timemodified: newest }: OnSite,
   timemodified: number,
-  version: object,
+  version: object = {},
 ): CoreFormFile[] {
   const isOld = (file: CoreFormFile) =>
     newest === timemodified || !((file as CoreSiteFile).timemodified! > timemodified);

@@ -32,7 +32,7 @@ import { ADDON_MOD_ASSIGN_PAGE_NAME, AddonModAssign } from '../assign-service';
 import { AddonModAssignSync, SUBMISSION, type SubmissionWork } from '../assign-sync';
 import { AddonModAssignContentComponent } from '../kinds/content';
 import { AddonModAssignSubmissionDelegate, isEmpty } from '../kinds/kinds';
-import { getPreviousSubmission, startsClock, type WorkState } from './state';
+import { getPreviousSubmission, replaceNewer, startsClock, type WorkState } from './state';
 
 /** What people can do with their own work: write it, begin anew, take it back and hand it in. */
 @Component({
@@ -212,9 +212,8 @@ export class AddonModAssignActionsComponent {
 
   /** Puts what waits on this device in the place of the newer version on the site. */
   protected async keepOwn(): Promise<void> {
-    const { data, files } = this.state().waiting!;
-    const { timemodified } = this.state().base;
-    await this.save({ ...data, timemodified, begunOn: data.begunOn ?? data.timemodified }, files);
+    const { data, files } = replaceNewer(this.state());
+    await this.save(data, files);
   }
 
   /** Gives up what waits on this device for the version on the site. */

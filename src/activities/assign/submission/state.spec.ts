@@ -1,7 +1,7 @@
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
 import type { SubmissionWork } from '../assign-sync';
 import { AddonModAssignSubmissionDelegate } from '../kinds/kinds';
-import { getTiming, getWorkState, startsClock } from './state';
+import { getTiming, getWorkState, replaceNewer, startsClock, type WorkState } from './state';
 
 const hour = 3600;
 const due = 100 * hour;
@@ -154,4 +154,26 @@ describe('What stands on the page, and what can be done', () => {
       can: [state.canEdit && 'edit', state.canSubmit && 'hand in'].filter(Boolean).join(', '),
     }).toEqual({ other: undefined, ...expected });
   });
+});
+
+it('leaves files that others have added, where what waits takes the place of a newer version', () => {
+  const fileOf = (filename: string, timemodified: number) => ({
+    ...{ filename, timemodified, fileurl: `https://school.example/${filename}` },
+  });
+  const [kept, takenOut] = [fileOf('kept', 10), fileOf('taken out', 10)];
+  const added = fileOf('added elsewhere', 20);
+  const own = { name: 'own', fullPath: 'offline/own' };
+  const replace = (data: Partial<SubmissionWork>) =>
+    replaceNewer({
+      base: { timemodified: 20 },
+      siteContents: { file: { text: null, files: [kept, takenOut, added] } },
+      waiting: { data: { timemodified: 10, ...data }, files: [kept, own] },
+    } as unknown as WorkState).files;
+
+  expect(replace({ filesField: 'files', formerFiles: [kept, takenOut] })).toEqual([
+    ...[kept, added, own],
+  ]);
+  // What was stored by a former version of the app doesn't tell them.
+  expect(replace({ filesField: 'files' })).toEqual([kept, added, own]);
+  expect(replace({ isRemoved: true })).toEqual([kept, own]);
 });

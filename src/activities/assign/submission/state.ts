@@ -1,8 +1,10 @@
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { isWaitingWorkBeingSent } from '@/services/sync/being-sent';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { CoreTimeHelper } from '@/services/time/time-helper';
+import { guessFormer } from '@/ui/item-editor/item-files';
 import type {
   AddonModAssignAttempt,
   AddonModAssignPlugin,
@@ -93,6 +95,23 @@ export function getWorkState(read: WorkRead): WorkState {
     canSubmit: !siteContents && !data?.isHandedIn && !data?.isRemoved && (cansubmit || isWritten),
     hasWork: data ? !data.isRemoved : isOnSite,
     closedSince: getClosing(assign, attempt, now),
+  };
+}
+
+/** What waits, as it takes the place of a newer version on the site. Files that came there since stay. */
+export function replaceNewer({
+  waiting,
+  siteContents = {},
+  base: { timemodified },
+}: WorkState): Pick<CoreOfflineEntry<SubmissionWork>, 'data' | 'files'> {
+  const { data, files } = waiting!;
+  const { begunOn = data.timemodified, filesField } = data;
+  const onSite = Object.values(siteContents).flatMap((content) => content.files);
+  const { formerFiles = guessFormer({ files: onSite, timemodified }, begunOn) } = data;
+
+  return {
+    data: { ...data, timemodified, begunOn, formerFiles: onSite },
+    files: filesField ? CoreFileUploader.joinFileLists(formerFiles, files, onSite) : files,
   };
 }
 
