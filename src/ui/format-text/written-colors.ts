@@ -3,6 +3,8 @@ const NO_COLOR = /^(black|#000|#000000|rgb\(0, 0, 0\)|windowtext|inherit|initial
 const NO_BACKGROUND =
   /^(|white|#fff|#ffffff|rgb\(255, 255, 255\)|rgba\(.*, 0\)|.*var\([^,()]*\).*|transparent|inherit|initial|none)$/is;
 
+const ICON_SIZE = /^(\d\d?(px)?|\d(\.\d+)?r?em)$/;
+
 /** Old texts have attributes and elements for colours. */
 const COLOURED = '[style], [bgcolor], font[color]';
 
@@ -51,7 +53,8 @@ export function adaptColors(container: Element): void {
 function findGrounds(container: Element): Set<Element> {
   const grounds = new Set<Element>();
   for (const picture of container.querySelectorAll('img')) {
-    const isIcon = /^\d\d?(px)?$/.test(picture.getAttribute('width') ?? picture.style.width);
+    const width = picture.getAttribute('width') ?? picture.style.width;
+    const isIcon = ICON_SIZE.test(width || (picture.getAttribute('height') ?? ''));
     // All that lies around one is gone through once: a text may have thousands of such parts.
     let around = isIcon ? null : picture.parentElement;
     while (around && !grounds.has(around)) {
