@@ -12,6 +12,7 @@ declare const tavrekServices: {
     getCurrentSiteId(): string;
     logout(options: { forceLogout: boolean }): Promise<void>;
   };
+  CoreUtils: { openFile(url: string): Promise<void> };
 };
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -115,6 +116,11 @@ test.describe('Files', () => {
     }, site.url);
     const tab = await context.newPage();
     const open = async () => (await tab.goto(address))?.status();
+    const openInApp = async () => {
+      const opening = context.waitForEvent('response', (answer) => answer.url() === address);
+      await page.evaluate((url) => tavrekServices.CoreUtils.openFile(url), address);
+      return (await opening).status();
+    };
     expect(await open()).toBe(200);
 
     await page.goto('/');
@@ -123,10 +129,17 @@ test.describe('Files', () => {
     const devTools = await context.newCDPSession(page);
     const { origin } = new URL(page.url());
     await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
-    await page.evaluate(() => tavrekServices.CoreSites.logout({ forceLogout: true }));
+    const leave = () => page.evaluate(() => tavrekServices.CoreSites.logout({ forceLogout: true }));
+    await leave();
+    expect(await open()).toBe(403);
+    // Whoever signs in again has theirs in the app.
+    await signIn(page, site);
+    expect(await openInApp()).toBe(200);
+    await leave();
     expect(await open()).toBe(403);
     await devTools.send('Storage.overrideQuotaForOrigin', { origin });
     await signIn(page, site, 'student2');
+    expect(await openInApp()).toBe(403);
     expect(await open()).toBe(403);
     await expect(tab.getByText('Sign in again to open it.')).toBeVisible();
 

@@ -34,7 +34,8 @@ self.addEventListener('activate', (event) => {
 });
 
 self.addEventListener('message', (event) => {
-  const { startedFrom, needsPlugins } = event.data;
+  const { startedFrom, needsPlugins, opensFileOf } = event.data;
+  openingAccount = opensFileOf;
   if (needsPlugins && isShell) {
     event.waitUntil(storeFiles(PLUGIN_FILES));
   }
@@ -478,12 +479,18 @@ async function downloadedFile(path, request) {
   );
 }
 
+/** Whose file the app itself is opening. */
+let openingAccount;
+
 /**
  * Addresses of opened files stay in the browser's history. Those of people who have signed out open no more, whoever is
  * signed in now. The app says in a cache whose files do.
  */
 async function mayOpenByAddress([folder, account]) {
-  if (folder !== 'sites' || !(await caches.has('files'))) {
+  // A full device can't note that somebody has signed in again. So what they open in the app needs no note, once.
+  const isOpenedByApp = account === openingAccount;
+  openingAccount = undefined;
+  if (folder !== 'sites' || isOpenedByApp || !(await caches.has('files'))) {
     return true;
   }
   const find = (name) => caches.match(name, { cacheName: 'files' });

@@ -72,6 +72,11 @@ export class PrivateFilesProvider {
     await cache.delete('owners');
   }
 
+  /** Tells the service worker that this account is about to open a file in the app. */
+  tellOpening(account: string): void {
+    navigator.serviceWorker?.controller?.postMessage({ opensFileOf: account });
+  }
+
   /** Where the service worker serves the files. */
   getBaseUrl(): string {
     return new URL('_files/', document.baseURI).href;

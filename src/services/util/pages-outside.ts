@@ -5,11 +5,13 @@ import {
   type InAppBrowserOptions,
   type InAppBrowserWindow,
 } from '@/platform/browser-windows';
+import { PrivateFiles } from '@/platform/private-files';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreError } from '@/services/errors/errors';
 import { CoreEvents } from '@/services/events/events';
 import { Translate } from '@/services/lang/translate';
+import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { CoreErrand } from './errand';
 
@@ -45,7 +47,10 @@ export class PagesOutsideProvider {
       throw new CoreError('Only files on this device can be opened like this');
     }
     const address = new URL(url, document.baseURI).href;
-    await this.open(address, false, () => BrowserWindows.openInBrowser(address));
+    await this.open(address, false, () => {
+      PrivateFiles.tellOpening(CoreSites.getCurrentSiteId());
+      return BrowserWindows.openInBrowser(address);
+    });
   }
 
   private checkAddress(url: string): void {
