@@ -57,6 +57,7 @@ export class PrivateFilesProvider {
    * doesn't depend on it. Each account has an entry of its own, since a full device can only delete.
    */
   async setOwners(accounts: string[]): Promise<void> {
+    this.tellOpening();
     const cache = await globalThis.caches?.open('files');
     if (!cache) {
       return;
@@ -72,8 +73,8 @@ export class PrivateFilesProvider {
     await cache.delete('owners');
   }
 
-  /** Tells the service worker that this account is about to open a file in the app. */
-  tellOpening(account: string): void {
+  /** Tells the service worker which account is about to open a file in the app, or that none is. */
+  tellOpening(account?: string): void {
     navigator.serviceWorker?.controller?.postMessage({ opensFileOf: account });
   }
 
