@@ -67,10 +67,10 @@ export class PrivateFilesProvider {
     const noted = (await cache.keys('owners', { ignoreSearch: true })).map(({ url }) => url);
     const left = noted.filter((url) => url.startsWith(entry('')) && !wanted.includes(url));
     await Promise.all(left.map((url) => cache.delete(url)));
+    // The list of a former version. It may name somebody who has left, and there may be no room for the new entries.
+    await cache.delete('owners');
     const missing = wanted.filter((url) => !noted.includes(url));
     await Promise.all(missing.map((url) => cache.put(url, new Response())));
-    // The list of a former version.
-    await cache.delete('owners');
   }
 
   /** Tells the service worker which account is about to open a file in the app, or that none is. */
