@@ -45,9 +45,10 @@ export class FilledForm<Input extends object> {
   /** Fills in an item, but for the fields that somebody has decided on already. Answers what the form had without these. */
   fill(item: Partial<Input>): Input {
     const written = this.findWritten();
+    const { files: former } = this.filled as WithFiles;
     this.put(item);
     const filled = this.read();
-    this.put(written);
+    this.put(this.joinFiles(written, former, filled));
 
     return filled;
   }

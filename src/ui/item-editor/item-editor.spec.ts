@@ -920,6 +920,16 @@ describe('the editor of items', () => {
       expect(form.value).toEqual({ text: 'Crabs', files: [crab] });
     });
 
+    it('leaves the files of the site where somebody adds one before they have come', async () => {
+      const { editor, form } = await openNote({ text: 'Sand', files: [crab], timemodified: 1 });
+      editor.close();
+      form.setValue({ text: '', files: [] });
+      const opening = editor.open('place', '7');
+      form.value.files!.push(net);
+      await opening;
+      expect(form.value).toEqual({ text: 'Sand', files: [crab, net] });
+    });
+
     it('has the site’s files where what waits says nothing of them', async () => {
       const data = { text: '', hasSameFiles: false };
       await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
