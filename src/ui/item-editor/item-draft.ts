@@ -35,6 +35,8 @@ export interface ItemDraft<Input> {
   base: SiteChangeBase;
   /** The files that the site had then, and those that it may have from here. */
   formerFiles?: CoreFormFile[];
+  /** Which of these somebody has taken out. */
+  takenOut?: CoreFormFile[];
   /** What it is synchronised with, such as the id of an activity. */
   place?: string;
   /** An older draft, which nobody has looked at yet. */
@@ -196,9 +198,14 @@ export class ItemDraftKeeper<Input extends object> {
     this.files = isUnkept ? 'unkept' : names;
     // Somebody may have taken them all out in the last moment.
     const hasFiles = files.length && !('files' in draft.input);
+    // On a full device, these may be older than the rest: nobody has taken out what they lack.
+    const known = [...files, ...(draft.takenOut ?? [])];
+    const isKnown = (file: CoreFormFile) =>
+      !CoreFileUploader.getFilesToDelete([file], known).length;
 
     return {
       ...draft,
+      formerFiles: draft.formerFiles?.filter(isKnown),
       input: { ...draft.input, ...(hasFiles && { files }) },
       time: kept.timemodified,
     };
@@ -227,7 +234,9 @@ export class ItemDraftKeeper<Input extends object> {
     const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
     // Where somebody has taken out all files, those of the site don't come back.
     const without = files.length ? { files: undefined } : {};
-    const text = draft ? JSON.stringify({ ...draft, input: { ...draft.input, ...without } }) : '';
+    const takenOut = CoreFileUploader.getFilesToDelete(draft?.formerFiles ?? [], files);
+    const input = { ...draft?.input, ...without };
+    const text = draft ? JSON.stringify({ ...draft, takenOut, input }) : '';
     if (text !== this.text) {
       this.text = text;
       if (text) {

@@ -930,6 +930,24 @@ describe('the editor of items', () => {
       expect(form.value).toEqual({ text: 'Sand', files: [crab, net] });
     });
 
+    it('has a file that came to the site while a full device kept no files of the draft any more', async () => {
+      const told = { text: 'Sand', files: [crab, hat], timemodified: 1 };
+      const first = await openNote(told);
+      first.form.setValue({ text: 'Crabs', files: [crab] });
+      const key = { siteId, id: 'test_files 7' };
+      await vi.waitFor(async () =>
+        expect((await new ItemDraftKeeper<Note>(key).read())?.input).toHaveProperty('files'),
+      );
+      vi.spyOn(CoreOfflineSend, 'run').mockRejectedValueOnce(new Error('No room'));
+      Object.assign(told, { files: [crab, hat, fish], timemodified: 2 });
+      await first.editor.look();
+      first.die();
+
+      const { editor, form } = await openNote(told);
+      editor.switch();
+      expect(form.value).toEqual({ text: 'Crabs', files: [crab, fish] });
+    });
+
     it('has the site’s files where what waits says nothing of them', async () => {
       const data = { text: '', hasSameFiles: false };
       await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
