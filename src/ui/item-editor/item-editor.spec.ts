@@ -13,6 +13,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreWSError } from '@/services/errors/errors';
 import type { CoreFormFile } from '@/services/files/file-helper';
+import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteFunction } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
@@ -1121,6 +1122,24 @@ describe('the editor of items', () => {
       await editor.look();
       expect(form.value.files).toEqual([crab, photo]);
     });
+
+    it.each([
+      ['', { formerFiles: [] }],
+      [' since before an update', {}],
+    ])(
+      'keeps a file of others with the name of one that waits%s and has never left',
+      async (_, known) => {
+        const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
+        const base = { timemodified: 1, editid: 'first', hasSameFiles: false, ...known };
+        const data = { ...base, text: 'Crabs' };
+        vi.spyOn(CoreFileUploader, 'copyFilesToUpload').mockResolvedValueOnce({ files: [photo] });
+        await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
+        vi.spyOn(CoreFileUploader, 'copyFilesToEdit').mockResolvedValueOnce([photo]);
+        const files = [{ ...crab, timemodified: 2 }] as CoreFormFile[];
+        const { form } = await openNote({ text: 'Sand', files, timemodified: 2 });
+        expect(form.value.files).toEqual([...files, photo]);
+      },
+    );
 
     it('keeps a file of others with the name of one that the site has refused', async () => {
       const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };

@@ -572,11 +572,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { files: former = draft?.formerFiles } = (onSite ?? {}) as WithFiles;
     const { formerFiles = base.hasSameFiles ? there : undefined } = Object(entry?.data) as SentBase;
     this.files.former = waiting ? formerFiles : former;
-    if (waiting) {
+    // What has never left isn't there: a file of others may have its name.
+    const mayHaveLeft = !!entry?.isUncertain || !!entry?.formerAnswer;
+    if (waiting && mayHaveLeft) {
       this.files.noteSending(entry);
     }
     const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
-    const join = onSite && this.noteOnSite(onSite, base, item);
+    const join = onSite && this.noteOnSite(onSite, base, mayHaveLeft ? item : {});
     const filled = form.fill(join ? join(item) : item);
     this.begin(id, base, filled);
     this.isStored.set(!!entry);
