@@ -48,7 +48,7 @@ export const ENTRY: CoreOfflineWork<AddonModDataWrittenEntry, { entryid: number 
       {
         change: (former, { contents }) => ({
           function: 'mod_data_update_entry',
-          params: { entryid: former.entryid, contents },
+          params: { entryid: former.entryid, timemodified, editid, contents },
         }),
       },
     );

@@ -148,7 +148,7 @@ export const REPLY: CoreOfflineWork<AddonModForumReply, { postid: number }> = {
       {
         change: (former, params) => ({
           function: 'mod_forum_update_discussion_post',
-          params: { ...params, postid: former.postid },
+          params: { ...params, postid: former.postid, timemodified },
         }),
       },
     );

@@ -3,6 +3,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
 import type { SiteChangeBase, SiteEditId } from './change-base.contract';
 import { newItemId } from './item-ids';
 import { deletionOf } from './item-deletion';
@@ -102,6 +103,25 @@ describe('Items that come with their activity', () => {
     await read(CoreSitesReadingStrategy.SERVER_ONLY);
     await save('1', 'green', true, later);
     expect(await getColours()).toEqual(['green']);
+  });
+
+  it('stay on the site when somebody gives up a change that it has refused, since others have changed them', async () => {
+    const [update, remove] = [vi.fn(), vi.fn()];
+    update.mockRejectedValue(new Refusal('changedmeanwhile'));
+    Object.assign(accounts.sites.answers, {
+      core_site_get_write_outcome: () => ({ done: true, answer: { crabid: 7 } }),
+      test_add_pond_crab: () => Promise.reject(new Error('lost')),
+      test_update_pond_crab: update,
+      test_delete_pond_crab: remove,
+    });
+    const id = newItemId();
+    await save(id, 'blue');
+    await expect(save(id, 'white')).rejects.toThrow('Refused');
+    expect(update.mock.lastCall![0]).toMatchObject({ crabid: 7, timemodified: 0, editid: 'a' });
+
+    await CoreOfflineSend.discard(CRAB, siteId, id);
+    expect(await CoreOfflineSend.getGivenUp(CRAB, siteId)).toEqual([]);
+    expect(remove).not.toHaveBeenCalled();
   });
 
   it('show once while the answer to a new one is lost, and not at all when it is given up', async () => {

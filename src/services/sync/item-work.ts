@@ -107,7 +107,7 @@ export function itemWork<Data extends CoreItemData, IdName extends string>({
       return write(add, getParams, {
         change: (former, params) => ({
           function: update,
-          params: { ...params, [idName]: former[idName] },
+          params: { ...params, [idName]: former[idName], timemodified },
         }),
       });
     },

@@ -290,8 +290,11 @@ export class CoreOfflineSendProvider {
       sending.isGivenUp = true;
     }
     const { group, data, created, version } = entry;
+    // Whoever has changed what others have changed, too, gives up only that.
+    const { timemodified } = Object(data) as Partial<SiteChangeBase>;
+    const isChange = !!steps[0]?.outcome && (entry.problem !== null || !!timemodified);
     // Of others, it isn't known whether the site had them before.
-    const isNew = !!work.getItemId && !siteIdOf(id) && !outcome;
+    const isNew = !!work.getItemId && !siteIdOf(id) && !outcome && !isChange;
     const givenUp = { kind: work.name, id, created, isNew, data, steps };
     if (!mayHaveArrived(givenUp)) {
       if (!(await giveUp(work, store, id, { steps }))) {
@@ -327,11 +330,24 @@ export class CoreOfflineSendProvider {
     return !!this.openSteps.get(keyOf(work, siteId, id))?.some(Boolean);
   }
 
-  /** Whether the site has nothing of the version of a thing that somebody has just tried to save in vain. */
-  wasRefused(work: { name: string }, siteId: string, id: string): boolean {
+  /**
+   * What the site calls a thing of which it has refused the last version: others may have changed the one that it has. Nothing
+   * while it may have taken it.
+   */
+  async findRefused<Data, Answer>(
+    work: CoreOfflineWork<Data, Answer>,
+    siteId: string,
+    id: string,
+  ): Promise<string | undefined> {
+    const entry = await this.getEntry(work, siteId, id);
     const steps = this.openSteps.get(keyOf(work, siteId, id));
+    const last = steps && readSteps(steps);
+    if ((!entry && !last) || entry?.isUncertain || last?.isUncertain) {
+      return undefined;
+    }
+    const answer = (entry ?? last)!.formerAnswer as Answer | undefined;
 
-    return !!steps && !readSteps(steps).isUncertain;
+    return String((answer && work.getItemId?.(answer, id)) ?? id);
   }
 
   /** Brings what pages had no time for into the database of an account, in which nobody may have signed in since. */

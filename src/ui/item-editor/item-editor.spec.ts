@@ -18,11 +18,13 @@ import type { SiteFunction } from '@/services/sites/protocol.contract';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import { itemWork } from '@/services/sync/item-work';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
 import { FilledForm } from './filled-form';
 import { findBegun, forgetBegun, ItemDraftKeeper, moveBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
@@ -30,7 +32,11 @@ import { CoreMessageBox } from './message-box';
 
 declare global {
   interface SiteFunctions {
-    test_note_add: SiteFunction<{ text: string }, { id: number }>;
+    test_note_add: SiteFunction<{ text: string; attachmentsid?: number }, { id: number }>;
+    test_note_update: SiteFunction<
+      { text: string; attachmentsid?: number; id: number } & SiteChangeBase,
+      { id: number }
+    >;
   }
 }
 
@@ -829,7 +835,10 @@ describe('the editor of items', () => {
     afterEach(() => new Promise((resolve) => setTimeout(resolve)));
 
     /** Opens an item of which the site tells this. */
-    async function openNote(told: { text: string; files: CoreFormFile[]; timemodified: number }) {
+    async function openNote(
+      told: { text: string; files: CoreFormFile[]; timemodified: number },
+      { id = '7', kind = work as CoreOfflineWork<Note, unknown> } = {},
+    ) {
       const form = new FormGroup({
         text: new FormControl('', { nonNullable: true }),
         files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
@@ -839,10 +848,10 @@ describe('the editor of items', () => {
         injector,
         () =>
           new CoreItemEditor({
-            ...{ form, work, save },
+            ...{ form, work: kind, save },
             sync: { component: 'test' },
             fill: ({ text }) => (text ? { text } : undefined),
-            read: async () => told,
+            read: async (name) => (name === '7' ? told : undefined),
           }),
       );
       const die = () => {
@@ -850,7 +859,7 @@ describe('the editor of items', () => {
         injector.destroy();
       };
       open.add(die);
-      await editor.open('place', '7');
+      await editor.open('place', id);
 
       return { editor, form, die };
     }
@@ -1141,19 +1150,82 @@ describe('the editor of items', () => {
       },
     );
 
-    it('keeps a file of others with the name of one that the site has refused', async () => {
-      const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
-      const { editor, form } = await openNote(told);
-      const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
-      form.patchValue({ files: [photo] });
-      save.mockImplementationOnce((id: string, { text }: Note, base: SiteChangeBase) => {
-        Object.assign(told, { files: [crab], timemodified: 2 });
-        vi.spyOn(work, 'send').mockRejectedValueOnce(new CoreWSError({ message: 'Newer' }));
-        const data = { ...base, text, hasSameFiles: false };
-        return CoreOfflineSend.run(work, { siteId, id, data }).catch(() => undefined);
+    it.each([false, true])(
+      'keeps a file of others with the name of one that the site has refused (waited: %s)',
+      async (hasWaited) => {
+        const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
+        if (hasWaited) {
+          const data = { text: 'Crabs', timemodified: 1, editid: 'first', hasSameFiles: true };
+          await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
+          // As after a reload.
+          const { state } = TestBed.inject(CORE_DB_CONNECTION);
+          state.next('elsewhere');
+          state.next('owned');
+        }
+        const { editor, form } = await openNote(told);
+        const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
+        form.patchValue({ files: [photo] });
+        save.mockImplementationOnce((id: string, { text }: Note, base: SiteChangeBase) => {
+          Object.assign(told, { files: [crab], timemodified: 2 });
+          vi.spyOn(work, 'send').mockRejectedValueOnce(new CoreWSError({ message: 'Newer' }));
+          const data = { ...base, text, hasSameFiles: false };
+          return CoreOfflineSend.run(work, { siteId, id, data }).catch(() => undefined);
+        });
+        await editor.save();
+        expect(form.value.files).toEqual([crab, photo]);
+      },
+    );
+
+    it('takes away no file that others add to a new item, though its answer was lost and it was changed since', async () => {
+      const kind = itemWork({
+        name: 'test_new_files',
+        getTitle: ({ text }: Note & SiteChangeBase & { hasSameFiles: boolean }) => text,
+        ...{ add: 'test_note_add', update: 'test_note_update', idName: 'id' },
       });
-      await editor.save();
-      expect(form.value.files).toEqual([crab, photo]);
+      const files = [{ ...crab, timemodified: 5 }] as CoreFormFile[];
+      const told = { text: 'Crab', files, timemodified: 5 };
+      const update = vi.fn(async ({ timemodified }: SiteChangeBase) =>
+        timemodified < told.timemodified
+          ? Promise.reject(new Refusal('changedmeanwhile'))
+          : { id: 7 },
+      );
+      Object.assign(accounts.sites.answers, {
+        core_site_get_write_outcome: () => ({ done: true, answer: { id: 7 } }),
+        test_note_add: () => Promise.reject(new Error('lost')),
+        test_note_update: update,
+      });
+      vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
+      vi.spyOn(CoreFileUploader, 'uploadOrReuploadFiles').mockResolvedValue(3);
+      let canSend = true;
+      save.mockImplementation((id: string, { text, files }: typeof told, base: SiteChangeBase) => {
+        const data = { ...base, text, hasSameFiles: false };
+        return CoreOfflineSend.run(kind, { siteId, id, data, files, canSend }).catch(
+          () => undefined,
+        );
+      });
+
+      const first = await openNote(told, { id: '', kind });
+      first.form.patchValue({ text: 'Crab' });
+      const id = first.editor.id();
+      await first.editor.save();
+      canSend = false;
+      const second = await openNote(told, { id, kind });
+      expect(second.form.value).toEqual({ text: 'Crab', files: [] });
+      second.form.patchValue({ text: 'Crabs' });
+      await second.editor.save();
+      const [entry] = await CoreOfflineSend.getEntries(kind, siteId);
+      await expect(CoreOfflineSend.sendStored(kind, siteId, entry)).rejects.toThrow('Refused');
+
+      canSend = true;
+      const { editor, form } = await openNote(told, { id, kind });
+      expect(form.value).toEqual({ text: 'Crabs', files });
+      expect(await editor.save()).toMatchObject({ state: 'sent' });
+      expect(update.mock.lastCall![0]).toMatchObject({
+        id: 7,
+        text: 'Crabs',
+        attachmentsid: 3,
+        timemodified: 5,
+      });
     });
 
     it('takes the files of several fields over from the site only where nobody has changed them', () => {

@@ -80,6 +80,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private readonly form: FilledForm<Input>;
   private files = new ItemFiles();
   private blank?: Input;
+  /** What the site calls an item that goes by another id here, once it has refused to change it. */
+  private refused?: string;
   private place: string | number = '';
   private about: string | number = '';
   /** What the page has asked for; nothing for a new item. */
@@ -206,6 +208,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.files.noteSending(item.input);
       result = await items.save(item.id, item.input, base);
     } finally {
+      const refused = result ? undefined : await this.findRefused(item.id);
       if (this.isDestroyed && !(await this.draft.isUntouched())) {
         // Its page has gone, and the next form has that draft by now.
         this.state.set('closed');
@@ -228,9 +231,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
           }
         }
       } else {
-        if (CoreOfflineSend.wasRefused(items.work, siteId, item.id)) {
+        if (refused) {
           // Others may have added a file with the name of one that the site has refused.
           this.files.former = former;
+          this.refused = refused;
         }
         this.state.set('editing');
         this.note();
@@ -246,6 +250,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
 
     return result;
+  }
+
+  private findRefused(id: string): Promise<string | undefined> {
+    const { work } = this.items;
+
+    return CoreUtils.ignoreErrors(CoreOfflineSend.findRefused(work, this.siteId, id));
   }
 
   /** After a refusal, people see what others have written before they save again: the site would refuse it once more. */
@@ -540,7 +550,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { items, form } = this;
     const isHere = !!entry || !!draft;
-    const reading = Promise.resolve(items.read?.(id, readingStrategy));
+    const refused = entry?.problem ? await this.findRefused(id) : undefined;
+    const reading = Promise.resolve(items.read?.(refused ?? id, readingStrategy));
     // What lies here can be changed without the site.
     let onSite = await (isHere ? answerSoon(reading) : reading);
     const waiting = entry && items.fill(entry.data);
@@ -581,6 +592,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const join = onSite && this.noteOnSite(onSite, base, mayHaveLeft ? item : {});
     const filled = form.fill(join ? join(item) : item);
     this.begin(id, base, filled);
+    this.refused = refused;
     this.isStored.set(!!entry);
     this.isAwaited.set(!!items.read && !waiting && !onSite);
     this.problem.set(entry?.problem ?? null);
@@ -620,6 +632,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.time = nextMoment();
     this.typedIn = undefined;
     this.isOutdated = false;
+    this.refused = undefined;
     this.form.forgetDecisions();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
@@ -684,7 +697,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.problem.set(entry?.problem ?? null);
     }
     const onSite = await CoreUtils.ignoreErrors(
-      Promise.resolve(this.items.read?.(id, readingStrategy)),
+      Promise.resolve(this.items.read?.(this.refused ?? id, readingStrategy)),
     );
     // Where somebody may have gone on in another tab, `comeBack` looks.
     const isLeft = turn.aborted || this.isDestroyed;
