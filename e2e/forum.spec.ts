@@ -260,6 +260,44 @@ test.describe('without a connection', () => {
     await expect(row(page, 'Wanted: a large net')).not.toContainText(/Not sent yet|Being sent/);
     await expect(row(page, 'Wanted:')).toHaveCount(2);
   });
+
+  test('whoever changes a discussion whose answer was lost sees what came to it elsewhere, and saves both', async ({
+    page,
+    site,
+    context,
+  }) => {
+    test.slow();
+    const message = page.getByRole('textbox', { name: 'Message' });
+    await openActivity(page, site, FORUM);
+    await button(page, 'New discussion').click();
+    await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a net');
+    await message.fill('Ours has holes.');
+    await site.drop('mod_forum_add_discussion', { afterWork: true, times: Infinity });
+    await site.drop('core_site_get_write_outcome', { times: Infinity });
+    await button(page, 'Post').click();
+    await row(page, 'Wanted: a net').locator('ion-item').click();
+    await context.setOffline(true);
+    await message.fill('Ours has big holes.');
+    await button(page, 'Post').click();
+    await expect(row(page, 'Wanted: a net')).toContainText('Not sent yet');
+
+    await site.clearFaults();
+    const list = { forumid: 1, groupid: 0, sortorder: 1, page: 0, perpage: 9 };
+    const { discussions } = await site.callAs('student', 'mod_forum_get_discussions', list);
+    const { id: postid, name: subject } = discussions.find(({ name }) => /net/.test(name))!;
+    const change = { postid, subject, message: 'Bring it back!' };
+    await site.callAs('student', 'mod_forum_update_discussion_post', change);
+    await context.setOffline(false);
+    await expect(row(page, 'Wanted: a net')).toContainText('Not accepted');
+    await row(page, 'Wanted: a net').locator('ion-item').click();
+    await button(page, 'Show what is there now').click();
+    await expect(message).toHaveText('Bring it back!');
+    await button(page, 'Use draft').click();
+    await button(page, 'Post').click();
+    await expect(row(page, 'Wanted: a net')).not.toContainText(/Not accepted|Not sent yet/);
+    const call = (await site.calls('mod_forum_replace_discussion')).at(-1)!;
+    expect(call.params).toMatchObject({ message: '<p>Ours has big holes.</p>' });
+  });
 });
 
 test('the search finds what people wrote in one forum', async ({ page, site }) => {

@@ -159,6 +159,7 @@ const forums = feature({
       const discussions = params.groupids.flatMap((groupid) => {
         const same = former.find((discussion) => discussion.groupid === groupid);
         if (same) {
+          requireNewest(firstPost(call, same.id), params);
           changePost(call, firstPost(call, same.id)!, params);
           same.pinned = params.discussionpinned && canManage(call, place);
           return [{ groupid, discussionid: same.id }];

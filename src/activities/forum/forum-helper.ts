@@ -190,3 +190,12 @@ const withMarkup = <Text extends { message: string }>(text: Text): Text => ({
   ...text,
   message: CoreText.formatHtmlLines(text.message),
 });
+
+/** A post that the site has, as forms have it. */
+export const contentOf = (post?: AddonModForumPostRecord) =>
+  post && {
+    subject: post.subject,
+    message: post.message,
+    files: [...post.attachments],
+    timemodified: post.timemodified ?? 0,
+  };

@@ -11,6 +11,7 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
+import type { CoreItemData } from '@/services/sync/item-work';
 import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
 import type { CoreSyncResult, CoreUnsentWork } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
@@ -24,10 +25,11 @@ import { AddonModForum, isClosed } from './forum-service';
 export type AddonModForumNewDiscussion = Omit<
   SiteParams<'mod_forum_add_discussion'>,
   'attachmentsid'
-> & {
-  /** When its form was opened, in milliseconds: with the forum, it tells discussions apart that aren't sent yet. */
-  timecreated: number;
-};
+> &
+  Partial<CoreItemData> & {
+    /** When its form was opened, in milliseconds: with the forum, it tells discussions apart that aren't sent yet. */
+    timecreated: number;
+  };
 
 /** An answer to a post, or the change of a post. */
 export type AddonModForumReply = Omit<
@@ -66,14 +68,20 @@ export const NEW_DISCUSSION: CoreOfflineWork<
   canSave: async (_, cmId, options) =>
     (await AddonModForum.getForum(cmId, options)).canadd.some(({ status }) => status),
   getItemId: ({ discussions }) => discussions[0]?.discussionid,
-  async send({ site, data: { timecreated, ...data }, files, write, uploadFiles }) {
+  async send({ site, data: { timecreated, ...written }, files, write, uploadFiles }) {
+    const { timemodified, hasSameFiles: _, formerFiles: __, ...data } = written;
     const answer = await write(
       'mod_forum_add_discussion',
       async () => ({ ...data, attachmentsid: await uploadFiles() }),
       {
         change: ({ discussions }, params) => ({
           function: 'mod_forum_replace_discussion',
-          params: { ...params, discussionids: discussions.map(({ discussionid }) => discussionid) },
+          params: {
+            ...params,
+            discussionids: discussions.map(({ discussionid }) => discussionid),
+            // The form shows what others have made of one; of several, they may have changed any.
+            ...(discussions.length === 1 && { timemodified }),
+          },
         }),
       },
     );

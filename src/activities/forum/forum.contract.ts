@@ -132,7 +132,7 @@ export interface AddonModForumPosts {
   cmid: number;
 }
 
-export interface AddonModForumNewDiscussionParams {
+export interface AddonModForumNewDiscussionParams extends SiteEditId {
   forumid: number;
   subject: string;
   message: string;
@@ -174,7 +174,7 @@ declare global {
     >;
     /** Puts these in place of discussions that the caller has started by one call of the function above. */
     mod_forum_replace_discussion: SiteFunction<
-      AddonModForumNewDiscussionParams & { discussionids: number[] },
+      AddonModForumNewDiscussionParams & Partial<SiteChangeBase> & { discussionids: number[] },
       AddonModForumNewDiscussions
     >;
     mod_forum_add_discussion_post: SiteFunction<

@@ -53,6 +53,11 @@ export interface CoreEditedItems<Input, Data, Answer> {
     id: string,
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<CoreItemOnSite<Input> | undefined>;
+  /** The same for a new item that the site has refused to change since it has it, where `read` tells nothing of that. */
+  readRefused?(
+    id: string,
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<CoreItemOnSite<Input> | undefined>;
   /**
    * For a form that nobody has asked for, as it comes with its page: until somebody changes something there, what waits is sent.
    * Whoever opens a form to change what waits finds it here as long as they need, since the site may take no change later.

@@ -163,6 +163,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.about = about;
     this.opened = id;
     this.onSite = undefined;
+    this.refused = undefined;
     this.files = new ItemFiles();
     this.blank ??= structuredClone(this.form.read());
     // What differs from this once it is open, somebody has written meanwhile.
@@ -550,8 +551,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   ): Promise<void> {
     const { items, form } = this;
     const isHere = !!entry || !!draft;
-    const refused = entry?.problem ? await this.findRefused(id) : undefined;
-    const reading = Promise.resolve(items.read?.(refused ?? id, readingStrategy));
+    if (entry?.problem) {
+      this.refused = await this.findRefused(id);
+    }
+    const reading = this.readOnSite(id, readingStrategy);
     // What lies here can be changed without the site.
     let onSite = await (isHere ? answerSoon(reading) : reading);
     const waiting = entry && items.fill(entry.data);
@@ -592,13 +595,23 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const join = onSite && this.noteOnSite(onSite, base, mayHaveLeft ? item : {});
     const filled = form.fill(join ? join(item) : item);
     this.begin(id, base, filled);
-    this.refused = refused;
     this.isStored.set(!!entry);
     this.isAwaited.set(!!items.read && !waiting && !onSite);
     this.problem.set(entry?.problem ?? null);
     if (onSite) {
       this.compare(onSite);
     }
+  }
+
+  private async readOnSite(
+    id: string,
+    readingStrategy: CoreSitesReadingStrategy,
+  ): Promise<CoreItemOnSite<Input> | undefined> {
+    const { items, refused } = this;
+
+    return refused && refused !== id && items.readRefused
+      ? items.readRefused(refused, readingStrategy)
+      : items.read?.(refused ?? id, readingStrategy);
   }
 
   private baseFor(input: Input): CoreEditBase<Input> {
@@ -632,7 +645,6 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.time = nextMoment();
     this.typedIn = undefined;
     this.isOutdated = false;
-    this.refused = undefined;
     this.form.forgetDecisions();
     this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
     this.isStored.set(false);
@@ -696,9 +708,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.isStored.set(!!entry);
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(
-      Promise.resolve(this.items.read?.(this.refused ?? id, readingStrategy)),
-    );
+    const onSite = await CoreUtils.ignoreErrors(this.readOnSite(id, readingStrategy));
     // Where somebody may have gone on in another tab, `comeBack` looks.
     const isLeft = turn.aborted || this.isDestroyed;
     if (!onSite || this.id() !== id || this.state() !== 'editing' || isLeft) {

@@ -11,7 +11,7 @@ import { field } from '@/ui/item-editor/field';
 import { readBegun } from '@/ui/item-editor/item-draft';
 import type { CoreEditBase } from '@/ui/item-editor/edited-items';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
-import { AddonModForumHelper, type AddonModForumShownPost } from '../../forum-helper';
+import { AddonModForumHelper, type AddonModForumShownPost, contentOf } from '../../forum-helper';
 import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync, REPLY, replyId } from '../../forum-sync';
 
@@ -148,16 +148,8 @@ export class AddonModForumPostFormData {
     const { posts } = await AddonModForum.getDiscussionPosts(this.getPlace().discussionId, {
       readingStrategy: CoreSitesReadingStrategy.SERVER_FIRST,
     });
-    const post = posts.find(({ id }) => id === postId);
 
-    return (
-      post && {
-        subject: post.subject,
-        message: post.message,
-        files: [...post.attachments],
-        timemodified: post.timemodified ?? 0,
-      }
-    );
+    return contentOf(posts.find(({ id }) => id === postId));
   }
 
   private send(id: string, { files, message, ...input }: PostInput, base: CoreEditBase<PostInput>) {

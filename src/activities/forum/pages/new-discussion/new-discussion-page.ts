@@ -25,7 +25,7 @@ import { CoreItemComponent } from '@/ui/list/item';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreRichTextEditorComponent } from '@/ui/rich-text-editor/rich-text-editor';
 import { AddonModForumDiscussionsSource } from '../../components/index/discussions-source';
-import { AddonModForumHelper } from '../../forum-helper';
+import { AddonModForumHelper, contentOf } from '../../forum-helper';
 import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync, NEW_DISCUSSION, newDiscussionId } from '../../forum-sync';
 import type { AddonModForumCanAddRecord, AddonModForumRecord } from '../../forum.contract';
@@ -82,9 +82,15 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
       subscribe: discussionsubscribe,
       pin: discussionpinned,
     }),
-    save: (id, { subject, message, groupId, postToAllGroups, subscribe, pin, files }) =>
+    readRefused: async (id, readingStrategy) => {
+      const { posts } = await AddonModForum.getDiscussionPosts(Number(id), { readingStrategy });
+
+      return contentOf(posts.find(({ parentid }) => !parentid));
+    },
+    save: (id, { subject, message, groupId, postToAllGroups, subscribe, pin, files }, base) =>
       AddonModForumHelper.addNewDiscussion(
         {
+          ...base,
           forumid: this.forum!.id,
           subject,
           message: message!,
