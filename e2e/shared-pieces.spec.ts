@@ -55,6 +55,11 @@ test('a text shows its formulas, leads to its own places, and unfolds', async ({
   await expect(page.getByText('Two lines,')).toHaveCSS('white-space', 'pre-wrap');
   const box = page.getByText('A box of a fixed height');
   await expect.poll(() => box.evaluate((e) => e.scrollHeight - e.clientHeight)).toBe(0);
+  // How large a picture is may show only once it is there.
+  const icon = page.getByText('Beside an icon');
+  await icon.scrollIntoViewIfNeeded();
+  await expect(icon).not.toHaveClass('core-own-background');
+  await expect(page.getByText('On it', { exact: true })).toHaveClass('core-own-background');
   // In a name, a picture is as high as the line.
   expect((await page.getByAltText('A', { exact: true }).boundingBox())!.height).toBeLessThan(30);
   // The app has a place of this name, too.

@@ -7,6 +7,10 @@ const diagram = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="240" height="90"><path d="M10 70h220M10 70V10M10 70L120 25l110 30" fill="none" stroke="#000" stroke-width="2"/><text x="130" y="20" font-size="14">NADPH</text></svg>',
 )}`;
 
+const icon = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24"><circle cx="12" cy="12" r="12" fill="#e08030"/></svg>',
+)}`;
+
 /** A page of a course, with all that pages are made of. */
 export const COURSE_PAGE = `
 <h2 id="start">Unit 4: Photosynthesis and respiration</h2>
@@ -50,7 +54,8 @@ export const PASTED_TEXT = `
 <p><span style="background:rgba(255,255,255,0)">As the page</span>, <code style="background:rgba(175,184,193,0.2)">a touch of grey</code></p>
 <p style="white-space-collapse:preserve">Two lines,\nas browsers copy them.</p>
 <p style="margin-left:-400px;position:fixed;top:0">This one wanted to lie elsewhere.</p>
-<p><img src="${diagram}" alt="Diagram drawn in black"></p>
+<p style="position:relative"><img src="${diagram}" alt="Diagram drawn in black"><b style="position:absolute;left:20px">On it</b></p>
+<p style="position:relative"><img src="${icon}" alt=""><b style="position:absolute;left:32px">Beside an icon</b></p>
 <table width="900" border="1"><tr><td bgcolor="#ffeeaa">A layout table of 900 pixels</td><td>with two cells</td></tr></table>
 <div style="width:1200px">A block that is wider than the screen, with a text that should still be readable.</div>
 <div style="height:50px;width:300px">A box of a fixed height, which holds its words on a wide screen, but not where lines are short, and there they go on.</div>`;

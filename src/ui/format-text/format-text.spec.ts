@@ -130,7 +130,8 @@ it('keeps the colours of coloured boxes, and of all that lies in them', async ()
 
 it('keeps the colours of words that lie on a picture, but not of those beside an icon', async () => {
   const words = '<b style="position:absolute;color:white">H</b>';
-  const sizes = ['', 'width="300" height="80"', 'width="24"', 'height="24"', 'style="width:1.5em"'];
+  const icons = ['width="24"', 'height="24"', 'style="width:1.5em"', 'style="height:24px"'];
+  const sizes = ['', 'width="300" height="80"', ...icons];
   await show({
     text: sizes
       .map((size) => `<div style="position:relative"><img src="a.png" ${size}>${words}</div>`)
@@ -138,7 +139,7 @@ it('keeps the colours of words that lie on a picture, but not of those beside an
   });
 
   const classes = Array.from(element.querySelectorAll('b'), ({ className }) => className);
-  expect(classes).toEqual(['core-own-background', 'core-own-background', '', '', '']);
+  expect(classes).toEqual(['core-own-background', 'core-own-background', '', '', '', '']);
 });
 
 it('takes no address for a colour, which styles could write on the page', async () => {

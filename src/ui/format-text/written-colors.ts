@@ -8,12 +8,20 @@ const ICON_SIZE = /^(\d\d?(px)?|\d(\.\d+)?r?em)$/;
 /** Old texts have attributes and elements for colours. */
 const COLOURED = '[style], [bgcolor], font[color]';
 
+/** What holds pictures on which words can lie. */
+interface Ground {
+  /** What lies around it. */
+  outer?: Ground;
+  /** How many pictures it holds, and how many grounds. */
+  pictures: number;
+  words: HTMLElement[];
+}
+
 /**
  * Authors choose colours on a white page. Here they get the lightness that the page's scheme needs (see the styles);
  * what has a background of its own keeps them, with all that lies in it.
  */
-export function adaptColors(container: Element): void {
-  const grounds = findGrounds(container);
+export function adaptColors(container: Element, grounds = findGrounds(container)): void {
   let box: Element | undefined;
   for (const element of container.querySelectorAll<HTMLElement>(COLOURED)) {
     if (box?.contains(element)) {
@@ -30,14 +38,15 @@ export function adaptColors(container: Element): void {
     } else if (NO_BACKGROUND.test(backgroundColor)) {
       style.backgroundColor = groundFor(element);
     }
-    if (
-      style.backgroundColor ||
-      style.backgroundImage ||
-      element.hasAttribute('bgcolor') ||
-      (style.position === 'absolute' && grounds.has(element.parentElement!))
-    ) {
+    const hasOwn =
+      style.backgroundColor || style.backgroundImage || element.hasAttribute('bgcolor');
+    const ground = !hasOwn && style.position === 'absolute' && grounds.get(element.parentElement!);
+    if (hasOwn || ground) {
       element.classList.add('core-own-background');
       box = element;
+    }
+    if (ground) {
+      ground.words.push(element);
     }
 
     const color = colorOf(element);
@@ -49,21 +58,50 @@ export function adaptColors(container: Element): void {
   }
 }
 
-/** What holds a picture on which words can lie. They stand beside smaller ones, in the colour of the page. */
-function findGrounds(container: Element): Set<Element> {
-  const grounds = new Set<Element>();
+/** Words stand beside small pictures, in the colour of the page. Those that tell no size count as large until they are there. */
+function findGrounds(container: Element): Map<Element, Ground> {
+  const grounds = new Map<Element, Ground>();
   for (const picture of container.querySelectorAll('img')) {
-    const width = picture.getAttribute('width') ?? picture.style.width;
-    const isIcon = ICON_SIZE.test(width || (picture.getAttribute('height') ?? ''));
-    // All that lies around one is gone through once: a text may have thousands of such parts.
-    let around = isIcon ? null : picture.parentElement;
-    while (around && !grounds.has(around)) {
-      grounds.add(around);
-      around = around.parentElement;
+    const width = picture.getAttribute('width') ?? picture.style.width.replace('auto', '');
+    // A height in the styles has become a limit by now.
+    const height = picture.getAttribute('height') ?? picture.style.maxHeight;
+    if (ICON_SIZE.test(width || height)) {
+      continue;
+    }
+    const ground = hold(picture, grounds);
+    if (!width) {
+      const look = () => picture.naturalWidth < 100 && release(ground);
+      picture.addEventListener('load', look, { once: true });
     }
   }
 
   return grounds;
+}
+
+/** Counts something in what lies around it. That is counted once itself: a text may have thousands of such parts. */
+function hold({ parentElement }: Element, grounds: Map<Element, Ground>): Ground | undefined {
+  if (!parentElement) {
+    return undefined;
+  }
+  let ground = grounds.get(parentElement);
+  if (!ground) {
+    ground = { outer: hold(parentElement, grounds), pictures: 0, words: [] };
+    grounds.set(parentElement, ground);
+  }
+  ground.pictures++;
+
+  return ground;
+}
+
+/** Takes an icon out of the count. Where no picture is left, words get the colours of the page. */
+function release(ground?: Ground): void {
+  if (ground && !--ground.pictures) {
+    for (const words of ground.words) {
+      words.classList.remove('core-own-background');
+      adaptColors(words, new Map());
+    }
+    release(ground.outer);
+  }
 }
 
 /**
