@@ -70,8 +70,9 @@ function findGrounds(container: Element): Map<Element, Ground> {
     }
     const ground = hold(picture, grounds);
     if (!width) {
-      const look = () => picture.naturalWidth < 100 && release(ground);
-      picture.addEventListener('load', look, { once: true });
+      // Drawings without a size of their own tell 0, and take all the room that there is.
+      const isIcon = () => picture.naturalWidth > 0 && picture.naturalWidth < 100;
+      picture.addEventListener('load', () => isIcon() && release(ground), { once: true });
     }
   }
 
