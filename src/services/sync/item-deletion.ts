@@ -80,7 +80,7 @@ export async function deleteItem(
   if (siteIdOf(itemId)) {
     result = await send(deletionOf(work), { siteId, id: itemId, data: { title } });
   } else {
-    await CoreOfflineSend.discard(work, siteId, id, onNews);
+    await CoreOfflineSend.discard(work, siteId, id, onNews, true);
   }
   if (result?.state === 'sent') {
     void CoreToasts.announce('core.deleted');

@@ -6,7 +6,7 @@ import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import type { SiteChangeBase, SiteEditId } from './change-base.contract';
 import { newItemId } from './item-ids';
-import { deletionOf } from './item-deletion';
+import { deleteItem, deletionOf } from './item-deletion';
 import { itemWork } from './item-work';
 import { CoreOfflineSend } from './offline-send';
 import { getShownItems } from './shown-items';
@@ -122,6 +122,12 @@ describe('Items that come with their activity', () => {
     await CoreOfflineSend.discard(CRAB, siteId, id);
     expect(await CoreOfflineSend.getGivenUp(CRAB, siteId)).toEqual([]);
     expect(remove).not.toHaveBeenCalled();
+
+    // Whoever deletes the item means the site's one, too.
+    await save(id, 'blue');
+    await expect(save(id, 'white')).rejects.toThrow('Refused');
+    await deleteItem(CRAB, { siteId, id }, vi.fn());
+    await vi.waitFor(() => expect(remove).toHaveBeenCalled());
   });
 
   it('show once while the answer to a new one is lost, and not at all when it is given up', async () => {

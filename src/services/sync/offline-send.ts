@@ -263,13 +263,15 @@ export class CoreOfflineSendProvider {
 
   /**
    * For when somebody gives up what they wrote: nothing of it arrives any more. What the site has made of something new already
-   * is deleted there, now or later, and then `onNews` has the screens read again. They are told what can't be deleted.
+   * is deleted there, now or later, and then `onNews` has the screens read again. They are told what can't be deleted. Where others
+   * may have changed it, it stays there, unless somebody `deletes` it.
    */
   async discard<Data>(
     work: CoreOfflineWork<Data>,
     siteId: string,
     id: string,
     onNews?: CoreToSend<Data>['onNews'],
+    deletes = false,
   ): Promise<void> {
     const store = await this.storeOf<Data>(work, siteId);
     const entry = await store.get(id);
@@ -292,14 +294,14 @@ export class CoreOfflineSendProvider {
     const { group, data, created, version } = entry;
     // Whoever has changed what others have changed, too, gives up only that.
     const { timemodified } = Object(data) as Partial<SiteChangeBase>;
-    const isChange = !!steps[0]?.outcome && (entry.problem !== null || !!timemodified);
+    const isChange = !deletes && !!steps[0]?.outcome && (entry.problem !== null || !!timemodified);
     // Of others, it isn't known whether the site had them before.
     const isNew = !!work.getItemId && !siteIdOf(id) && !outcome && !isChange;
     const givenUp = { kind: work.name, id, created, isNew, data, steps };
     if (!mayHaveArrived(givenUp)) {
       if (!(await giveUp(work, store, id, { steps }))) {
         // It has left in this very moment.
-        await this.discard(work, siteId, id, onNews);
+        await this.discard(work, siteId, id, onNews, deletes);
       } else if (steps.some((step) => step?.outcome && step.version === version)) {
         tell(siteId, Translate.instant('core.givenuptoolate'));
       }
@@ -312,7 +314,7 @@ export class CoreOfflineSendProvider {
     if (!(await giveUp(work, store, id, { steps })) && (await store.get(id))) {
       // It has just got its answer, or leaves once more.
       await this.drop(withdrawal, siteId, toSend.id);
-      return this.discard(work, siteId, id, onNews);
+      return this.discard(work, siteId, id, onNews, deletes);
     }
     void CoreUtils.ignoreErrors(this.withdraw(work, toSend, onNews));
   }
