@@ -131,15 +131,22 @@ it('keeps the colours of coloured boxes, and of all that lies in them', async ()
 it('keeps the colours of words that lie on a picture, but not of those beside an icon', async () => {
   const words = '<b style="position:absolute;color:white">H</b>';
   const icons = ['width="24"', 'height="24"', 'style="width:1.5em"', 'style="height:24px"'];
-  const sizes = ['', 'width="300" height="80"', ...icons];
+  const sizes = ['', 'width="300" height="80"', 'style="height:80px"', ...icons];
   await show({
     text: sizes
       .map((size) => `<div style="position:relative"><img src="a.png" ${size}>${words}</div>`)
       .join(''),
   });
+  // Where only a height is told, the picture shows whether it is a banner.
+  element.querySelectorAll('img[style*="height"]').forEach((picture, index) => {
+    const naturalWidth = { value: [600, 128][index] };
+    Object.defineProperties(picture, { naturalWidth, naturalHeight: { value: 100 } });
+    picture.dispatchEvent(new Event('load'));
+  });
 
   const classes = Array.from(element.querySelectorAll('b'), ({ className }) => className);
-  expect(classes).toEqual(['core-own-background', 'core-own-background', '', '', '', '']);
+  const own = 'core-own-background';
+  expect(classes).toEqual([own, own, own, '', '', '', '']);
 });
 
 it('takes no address for a colour, which styles could write on the page', async () => {

@@ -63,20 +63,25 @@ function findGrounds(container: Element): Map<Element, Ground> {
   const grounds = new Map<Element, Ground>();
   for (const picture of container.querySelectorAll('img')) {
     const width = picture.getAttribute('width') ?? picture.style.width.replace('auto', '');
-    // A height in the styles has become a limit by now.
-    const height = picture.getAttribute('height') ?? picture.style.maxHeight;
-    if (ICON_SIZE.test(width || height)) {
+    if (ICON_SIZE.test(width || (picture.getAttribute('height') ?? ''))) {
       continue;
     }
     const ground = hold(picture, grounds);
     if (!width) {
-      // Drawings without a size of their own tell 0, and take all the room that there is.
-      const isIcon = () => picture.naturalWidth > 0 && picture.naturalWidth < 100;
-      picture.addEventListener('load', () => isIcon() && release(ground), { once: true });
+      picture.addEventListener('load', () => isIcon(picture) && release(ground), { once: true });
     }
   }
 
   return grounds;
+}
+
+/** Whether a picture that has loaded, and tells no width, is a small one. */
+function isIcon({ naturalWidth, naturalHeight, style }: HTMLImageElement): boolean {
+  // A height in the styles has become a limit by now. Banners are low, too, but wide.
+  const isLow = ICON_SIZE.test(style.maxHeight) && naturalWidth <= 2 * naturalHeight;
+
+  // Drawings without a size of their own tell 0, and take all the room that there is.
+  return isLow || (naturalWidth > 0 && naturalWidth < 100);
 }
 
 /** Counts something in what lies around it. That is counted once itself: a text may have thousands of such parts. */
