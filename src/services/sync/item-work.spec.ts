@@ -9,6 +9,7 @@ import { newItemId } from './item-ids';
 import { deleteItem, deletionOf } from './item-deletion';
 import { itemWork } from './item-work';
 import { CoreOfflineSend } from './offline-send';
+import { OfflineStore } from './offline-store';
 import { getShownItems } from './shown-items';
 import type { SiteActivityWithItems, SiteWrittenItem } from './written-item.contract';
 
@@ -128,6 +129,27 @@ describe('Items that come with their activity', () => {
     await expect(save(id, 'white')).rejects.toThrow('Refused');
     await deleteItem(CRAB, { siteId, id }, vi.fn());
     await vi.waitFor(() => expect(remove).toHaveBeenCalled());
+  });
+
+  it('are changed after a refusal, not added once more, though a full device keeps only an older version', async () => {
+    const add = vi.fn(() => Promise.reject(new Error('lost')));
+    const update = vi.fn().mockRejectedValueOnce(new Refusal('changedmeanwhile'));
+    Object.assign(accounts.sites.answers, {
+      core_site_get_write_outcome: () => ({ done: true, answer: { crabid: 7 } }),
+      test_add_pond_crab: add,
+      test_update_pond_crab: update.mockResolvedValue({ crabid: 7 }),
+    });
+    const id = newItemId();
+    await save(id, 'blue', false);
+    const store = vi.spyOn(OfflineStore.prototype, 'put');
+    store.mockRejectedValue(new Error('No room'));
+    await expect(save(id, 'white')).rejects.toThrow('No room');
+    add.mockClear();
+    await expect(save(id, 'green')).rejects.toThrow('Refused');
+    expect(await CoreOfflineSend.findRefused(CRAB, siteId, id)).toBe('7');
+    expect(await save(id, 'green', true, 5)).toMatchObject({ state: 'sent' });
+    expect(add).not.toHaveBeenCalled();
+    store.mockRestore();
   });
 
   it('show once while the answer to a new one is lost, and not at all when it is given up', async () => {

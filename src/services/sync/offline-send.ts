@@ -347,7 +347,7 @@ export class CoreOfflineSendProvider {
     if ((!entry && !last) || entry?.isUncertain || last?.isUncertain) {
       return undefined;
     }
-    const answer = (entry ?? last)!.formerAnswer as Answer | undefined;
+    const answer = (entry?.formerAnswer ?? last?.formerAnswer) as Answer | undefined;
 
     return String((answer && work.getItemId?.(answer, id)) ?? id);
   }
@@ -689,8 +689,10 @@ export class CoreOfflineSendProvider {
       await CoreUtils.ignoreErrors(store.setProblem(waiting, entry.problem ?? ''));
     }
     const openSteps = this.openSteps.get(key) ?? [];
-    // There, only these tell of a version whose answer got lost.
-    const steps = storedSteps && !readSteps(openSteps).isUncertain ? storedSteps : openSteps;
+    // There, only these tell of a version whose answer got lost, and of what the site has made of it.
+    const { isUncertain, formerAnswer } = readSteps(openSteps);
+    const knowsMore = isUncertain || (!!formerAnswer && !readSteps(storedSteps ?? []).formerAnswer);
+    const steps = storedSteps && !knowsMore ? storedSteps : openSteps;
 
     if (entry.wasSentBefore) {
       const answer = steps.at(-1)!.outcome!.answer as Answer;
