@@ -1176,14 +1176,15 @@ describe('the editor of items', () => {
       },
     );
 
-    it('takes away no file that others add to a new item, though its answer was lost and it was changed since', async () => {
+    it('takes away only what somebody has taken out of a new item, not what others add, though its answer was lost and it was changed since', async () => {
       const kind = itemWork({
         name: 'test_new_files',
         getTitle: ({ text }: Note & SiteChangeBase & { hasSameFiles: boolean }) => text,
         ...{ add: 'test_note_add', update: 'test_note_update', idName: 'id' },
       });
       const files = [{ ...crab, timemodified: 5 }] as CoreFormFile[];
-      const told = { text: 'Crab', files, timemodified: 5 };
+      const sent = { filename: net.name, fileurl: `${url}/${net.name}`, timemodified: 5 };
+      const told = { text: 'Crab', files: [...files, sent] as CoreFormFile[], timemodified: 5 };
       const update = vi.fn(async ({ timemodified }: SiteChangeBase) =>
         timemodified < told.timemodified
           ? Promise.reject(new Refusal('changedmeanwhile'))
@@ -1196,6 +1197,8 @@ describe('the editor of items', () => {
       });
       vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
       vi.spyOn(CoreFileUploader, 'uploadOrReuploadFiles').mockResolvedValue(3);
+      vi.spyOn(CoreFileUploader, 'copyFilesToUpload').mockResolvedValueOnce({ files: [net] });
+      vi.spyOn(CoreFileUploader, 'copyFilesToEdit').mockResolvedValueOnce([net]);
       let canSend = true;
       save.mockImplementation((id: string, { text, files }: typeof told, base: SiteChangeBase) => {
         const data = { ...base, text, hasSameFiles: false };
@@ -1205,13 +1208,13 @@ describe('the editor of items', () => {
       });
 
       const first = await openNote(told, { id: '', kind });
-      first.form.patchValue({ text: 'Crab' });
+      first.form.patchValue({ text: 'Crab', files: [net] });
       const id = first.editor.id();
       await first.editor.save();
       canSend = false;
       const second = await openNote(told, { id, kind });
-      expect(second.form.value).toEqual({ text: 'Crab', files: [] });
-      second.form.patchValue({ text: 'Crabs' });
+      expect(second.form.value).toEqual({ text: 'Crab', files: [net] });
+      second.form.patchValue({ text: 'Crabs', files: [] });
       await second.editor.save();
       const [entry] = await CoreOfflineSend.getEntries(kind, siteId);
       await expect(CoreOfflineSend.sendStored(kind, siteId, entry)).rejects.toThrow('Refused');

@@ -473,9 +473,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return;
     }
     if (draft && !this.isChanged()) {
+      this.files.former = draft.formerFiles;
       this.begin(draft.id, baseOf(draft.base), blank);
       this.isStored.set(!!entry);
     } else {
+      // Those that come to the site from here count as known, also once somebody has taken them out.
+      this.files.former = [];
       // What somebody has written meanwhile is another item.
       this.begin(this.createId(), {}, blank);
     }
