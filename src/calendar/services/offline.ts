@@ -199,12 +199,13 @@ export class AddonCalendarOfflineProvider {
 
   /** Gives up the changes of an event. One that the site has never seen is gone with them. */
   async deleteEvent(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
-    // The site may have had it already, and deletes it then.
-    await CoreOfflineSend.discard(EVENT, siteId, String(eventId), async () => {
+    const onNews = async () => {
       await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(EVENTS_KEY);
       const nothing = { warnings: [], deleted: [], offlineIdMap: {}, events: [] };
       CoreEvents.trigger(CALENDAR_SYNCED, { updated: true, ...nothing }, siteId);
-    });
+    };
+    // The site may have had it already, and deletes it then.
+    await CoreOfflineSend.discard(EVENT, siteId, String(eventId), onNews, true);
   }
 
   /** The event won't be deleted after all. */
