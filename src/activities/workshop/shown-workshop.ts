@@ -76,14 +76,21 @@ export async function readWorkshop(
   // Everybody has one.
   const isGivenUp = ({ authorid }: { authorid: number }) => !!givenUp.length && authorid === userId;
   const there = workshop.submissions.filter((submission) => !isGivenUp(submission));
-  const submissions = withChanges(there, written, (submission, change) => ({
-    ...withUnsent(submission, change),
-    decision: decisionOn('submission', submission.id),
-    assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
-      ...withUnsentAssessment(assessment, own),
-      decision: decisionOn('assessment', assessment.id),
-    })),
-  }));
+  // What the site has made of a new one still waits by its former id when it was changed here since.
+  const newChangeOf = ({ id }: { id: number }) =>
+    written.find(({ formerAnswer }) => Object(formerAnswer).submissionid === id);
+  const submissions = withChanges(
+    there,
+    written,
+    (submission, change = newChangeOf(submission)) => ({
+      ...withUnsent(submission, change),
+      decision: decisionOn('submission', submission.id),
+      assessments: withChanges(submission.assessments, assessed, (assessment, own) => ({
+        ...withUnsentAssessment(assessment, own),
+        decision: decisionOn('assessment', assessment.id),
+      })),
+    }),
+  );
   const [added] = newOf(written).filter(({ data }) => !data.isDeleted);
   if (added && !submissions.some(({ authorid }) => authorid === userId)) {
     const { fullname, userpictureurl } = site.getInfo()!;

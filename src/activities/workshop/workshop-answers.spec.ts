@@ -1,5 +1,7 @@
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
 import { viewOf } from './index/view';
 import { readWorkshop } from './shown-workshop';
 import type { AddonModWorkshopRecord } from './workshop.contract';
@@ -55,11 +57,11 @@ describe('What was just done in a workshop, while the site can’t be asked', ()
   });
 
   const read = () => readWorkshop(130, { readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST });
-  const submit = (id: string, isDeleted?: boolean) =>
+  const submit = (id: string, isDeleted?: boolean, title = 'Beans') =>
     AddonModWorkshopSync.send(SUBMISSION, {
       ...{ id, instance: 7 },
       data: {
-        ...{ ...base, workshopid: 7, title: 'Beans', content: '', hasSameFiles: true, isDeleted },
+        ...{ ...base, workshopid: 7, title, content: '', hasSameFiles: true, isDeleted },
       },
     });
 
@@ -73,6 +75,25 @@ describe('What was just done in a workshop, while the site can’t be asked', ()
     const { submissions, phases } = await read();
     expect(submissions.map(({ id }) => id)).toEqual([50]);
     expect(phases[0].tasks).toEqual([{ code: 'submit', completed: null }]);
+  });
+
+  it('has the change of a new submission that the site has by now, and has refused to change', async () => {
+    const { answers } = accounts.sites;
+    const { submissions, ...workshop } = await AddonModWorkshop.getWorkshop(130);
+    const own = { ...submissions[0], id: 60, authorid: 5, title: 'Rice and beans' };
+    Object.assign(answers, {
+      core_site_get_write_outcome: () => ({ done: true, answer: { submissionid: 60 } }),
+      mod_workshop_add_submission: () => Promise.reject(new Error('lost')),
+      mod_workshop_update_submission: () => Promise.reject(new Refusal('changedmeanwhile')),
+      mod_workshop_get_workshop: () => ({ ...workshop, submissions: [own] }),
+    });
+    vi.spyOn(await CoreSites.getSite(), 'wsAvailable').mockReturnValue(true);
+    await submit('new 1');
+    await expect(submit('new 1', false, 'Black beans')).rejects.toThrow('Refused');
+    const options = { readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY };
+    expect((await readWorkshop(130, options)).submissions).toMatchObject([
+      { id: 60, title: 'Black beans', unsent: { id: 'new 1' } },
+    ]);
   });
 
   it('has what somebody says about the work of others, without numbers that only the site knows', async () => {

@@ -179,14 +179,18 @@ export class CoreActivitySync extends CoreSyncBaseProvider {
     return this.getUnsentWork(instance, siteId, this.works);
   }
 
-  /** Gives up something that waits, with all that could only follow it. */
-  async discard(instance: number, unsent: CoreUnsentWork, siteId: string): Promise<void> {
+  /** Gives up something that waits, with all that could only follow it, or `deletes` it: see `CoreOfflineSend.discard`. */
+  async discard(
+    instance: number,
+    unsent: CoreUnsentWork,
+    siteId: string,
+    deletes = false,
+  ): Promise<void> {
     const following = followersOf(unsent, await this.getUnsent(instance, siteId));
     // The last one goes first: whatever interrupts this, nothing is left that could be sent without the rest.
     for (const { work, entry } of [unsent, ...following].reverse()) {
-      await CoreOfflineSend.discard(work, siteId, entry.id, (outcome) =>
-        this.hearNews(instance, siteId, outcome),
-      );
+      const onNews = (outcome: CoreSendOutcome) => this.hearNews(instance, siteId, outcome);
+      await CoreOfflineSend.discard(work, siteId, entry.id, onNews, deletes);
     }
     this.announce(instance, siteId);
   }

@@ -172,7 +172,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
       // The site has refused a new one, since they have handed in this one elsewhere.
       await moveBegun(SUBMISSION, this.content.siteId, workshop.id, String(own.id));
     }
-    await this.editor.open(workshop.id, own && (own.id ? String(own.id) : own.unsent!.id));
+    await this.editor.open(workshop.id, own && (own.unsent?.id ?? String(own.id)));
     this.editor.allow(canSave, 'addon.mod_workshop.submissionsended');
     this.isOpened = true;
 

@@ -16,6 +16,7 @@ import { ACTIVITY_WORK_CHANGED } from '@/services/course/activity-sync';
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CorePageWithInput } from '@/services/navigation/leave-questions';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import { siteIdOf } from '@/services/sync/item-ids';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreItemComponent } from '@/ui/list/item';
 import { itemPage } from '@/ui/list/item-page';
@@ -135,8 +136,9 @@ export class AddonModWorkshopSubmissionPage implements CorePageWithInput {
       return;
     }
     const { siteId } = this.content;
-    if (!id) {
-      await AddonModWorkshopSync.discard(workshop.id, { work: SUBMISSION, entry: unsent! }, siteId);
+    if (unsent && !siteIdOf(unsent.id)) {
+      const written = { work: SUBMISSION, entry: unsent };
+      await AddonModWorkshopSync.discard(workshop.id, written, siteId, true);
       await CoreNavigator.leavePage(this.element);
       return;
     }
