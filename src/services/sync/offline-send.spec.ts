@@ -188,6 +188,22 @@ describe('CoreOfflineSend', () => {
     expect(await CoreOfflineSend.getEntries(SAID, siteId)).toEqual([]);
   });
 
+  it('asks what has become of a version without an answer before a newer one leaves, also after an earlier one was sent', async () => {
+    const SAID: CoreOfflineWork<string> = {
+      name: 'test_said',
+      send: ({ data, write }) => write('test_say', { text: data }),
+    };
+    const ask = vi.fn(() => ({ done: false, answer: null }));
+    const say = vi.fn().mockRejectedValue(new Error('lost')).mockResolvedValueOnce({ id: 1 });
+    Object.assign(sites.answers, { core_site_get_write_outcome: ask, test_say: say });
+    vi.spyOn(await CoreSites.getSite(siteId), 'wsAvailable').mockReturnValue(true);
+    for (const data of ['Crabs', 'Eels', 'Fish']) {
+      ask.mockClear();
+      await CoreOfflineSend.run(SAID, { siteId, id: 'mine', data });
+    }
+    expect(ask).toHaveBeenCalled();
+  });
+
   it('gives up a change that has never left, and says nothing of what the site had before', async () => {
     const SAID: CoreOfflineWork<string> = {
       name: 'test_said',

@@ -691,7 +691,7 @@ export class CoreOfflineSendProvider {
     const openSteps = this.openSteps.get(key) ?? [];
     // There, only these tell of a version whose answer got lost, and of what the site has made of it.
     const { isUncertain, formerAnswer } = readSteps(openSteps);
-    const knowsMore = isUncertain || (!!formerAnswer && !readSteps(storedSteps ?? []).formerAnswer);
+    const knowsMore = isUncertain || (!!formerAnswer && !storedSteps?.some(Boolean));
     const steps = storedSteps && !knowsMore ? storedSteps : openSteps;
 
     if (entry.wasSentBefore) {
