@@ -8,6 +8,7 @@ import { expect, test } from './support/test.ts';
 
 /** With 25 discussions, one of them of 12 posts. */
 const FORUM = 2800;
+const WITH_GROUPS = 2802;
 
 const row = (page: Page, text: string) =>
   page.locator('addon-mod-forum-discussion-row').filter({ hasText: text });
@@ -261,17 +262,18 @@ test.describe('without a connection', () => {
     await expect(row(page, 'Wanted:')).toHaveCount(2);
   });
 
-  test('whoever changes a discussion whose answer was lost sees what came to it elsewhere, and saves both', async ({
+  test('whoever changes a discussion whose answer was lost sees what one of several groups has made of it', async ({
     page,
     site,
     context,
   }) => {
     test.slow();
     const message = page.getByRole('textbox', { name: 'Message' });
-    await openActivity(page, site, FORUM);
+    await openActivity(page, site, WITH_GROUPS, 'teacher');
     await button(page, 'New discussion').click();
     await page.getByRole('textbox', { name: 'Subject' }).fill('Wanted: a net');
     await message.fill('Ours has holes.');
+    await page.getByText('Post to all my groups').click();
     await site.drop('mod_forum_add_discussion', { afterWork: true, times: Infinity });
     await site.drop('core_site_get_write_outcome', { times: Infinity });
     await button(page, 'Post').click();
@@ -282,11 +284,11 @@ test.describe('without a connection', () => {
     await expect(row(page, 'Wanted: a net')).toContainText('Not sent yet');
 
     await site.clearFaults();
-    const list = { forumid: 1, groupid: 0, sortorder: 1, page: 0, perpage: 9 };
-    const { discussions } = await site.callAs('student', 'mod_forum_get_discussions', list);
-    const { id: postid, name: subject } = discussions.find(({ name }) => /net/.test(name))!;
-    const change = { postid, subject, message: 'Bring it back!' };
-    await site.callAs('student', 'mod_forum_update_discussion_post', change);
+    const list = { forumid: 3, groupid: 2, sortorder: 1, page: 0, perpage: 9 };
+    const { discussions } = await site.callAs('teacher', 'mod_forum_get_discussions', list);
+    const copy = discussions.find(({ name, groupid }) => /net/.test(name) && groupid === 2)!;
+    const change = { postid: copy.id, subject: copy.name, message: 'Bring it back!' };
+    await site.callAs('teacher', 'mod_forum_update_discussion_post', change);
     await context.setOffline(false);
     await expect(row(page, 'Wanted: a net')).toContainText('Not accepted');
     await row(page, 'Wanted: a net').locator('ion-item').click();
@@ -294,7 +296,8 @@ test.describe('without a connection', () => {
     await expect(message).toHaveText('Bring it back!');
     await button(page, 'Use draft').click();
     await button(page, 'Post').click();
-    await expect(row(page, 'Wanted: a net')).not.toContainText(/Not accepted|Not sent yet/);
+    // The copies of the site, in place of what has waited.
+    await expect(row(page, 'Wanted: a net')).toHaveCount(2);
     const call = (await site.calls('mod_forum_replace_discussion')).at(-1)!;
     expect(call.params).toMatchObject({ message: '<p>Ours has big holes.</p>' });
   });

@@ -156,10 +156,10 @@ const forums = feature({
       if (former.some(({ id }) => firstPost(call, id)?.userid !== user.id)) {
         refuse('nopermissions');
       }
+      former.forEach(({ id }) => requireNewest(firstPost(call, id), params));
       const discussions = params.groupids.flatMap((groupid) => {
         const same = former.find((discussion) => discussion.groupid === groupid);
         if (same) {
-          requireNewest(firstPost(call, same.id), params);
           changePost(call, firstPost(call, same.id)!, params);
           same.pinned = params.discussionpinned && canManage(call, place);
           return [{ groupid, discussionid: same.id }];

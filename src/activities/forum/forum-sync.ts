@@ -79,8 +79,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
           params: {
             ...params,
             discussionids: discussions.map(({ discussionid }) => discussionid),
-            // The form shows what others have made of one; of several, they may have changed any.
-            ...(discussions.length === 1 && { timemodified }),
+            timemodified,
           },
         }),
       },
@@ -88,7 +87,7 @@ export const NEW_DISCUSSION: CoreOfflineWork<
     if (answer.refused.length) {
       // What those groups didn't get stays with its author, who can give it to another one.
       const groupids = answer.refused.map(({ groupid }) => groupid);
-      const rest = { ...data, groupids, timecreated: timecreated + 1 };
+      const rest = { ...data, timemodified: 0, groupids, timecreated: timecreated + 1 };
       await CoreOfflineSend.run(NEW_DISCUSSION, {
         siteId: site.id,
         id: newDiscussionId(rest),

@@ -15,7 +15,10 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import { toChoices } from '@/services/text/choices';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
 import { field } from '@/ui/item-editor/field';
 import { CoreItemButtonsComponent } from '@/ui/item-editor/item-buttons';
@@ -28,7 +31,11 @@ import { AddonModForumDiscussionsSource } from '../../components/index/discussio
 import { AddonModForumHelper, contentOf } from '../../forum-helper';
 import { AddonModForum } from '../../forum-service';
 import { AddonModForumSync, NEW_DISCUSSION, newDiscussionId } from '../../forum-sync';
-import type { AddonModForumCanAddRecord, AddonModForumRecord } from '../../forum.contract';
+import type {
+  AddonModForumCanAddRecord,
+  AddonModForumNewDiscussions,
+  AddonModForumRecord,
+} from '../../forum.contract';
 
 /** Where somebody starts a discussion, or changes one that isn't sent yet. */
 @Component({
@@ -82,11 +89,7 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
       subscribe: discussionsubscribe,
       pin: discussionpinned,
     }),
-    readRefused: async (id, readingStrategy) => {
-      const { posts } = await AddonModForum.getDiscussionPosts(Number(id), { readingStrategy });
-
-      return contentOf(posts.find(({ parentid }) => !parentid));
-    },
+    readRefused: (id, readingStrategy) => this.readCopies(Number(id), readingStrategy),
     save: (id, { subject, message, groupId, postToAllGroups, subscribe, pin, files }, base) =>
       AddonModForumHelper.addNewDiscussion(
         {
@@ -153,6 +156,28 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     if (await this.editor.discard()) {
       await this.returnToDiscussions();
     }
+  }
+
+  /** What the site has of a discussion that waits here: of the copies for several groups the newest one, with the files of all. */
+  private async readCopies(firstId: number, readingStrategy: CoreSitesReadingStrategy) {
+    const id = this.itemId ?? this.editor.id();
+    const entry = await CoreOfflineSend.getEntry(NEW_DISCUSSION, this.siteId, id);
+    const { discussions } = (entry?.formerAnswer ?? {}) as Partial<AddonModForumNewDiscussions>;
+    const ids = discussions?.map(({ discussionid }) => discussionid) ?? [firstId];
+    const reading = ids.map(async (discussionId) => {
+      const { posts } = await AddonModForum.getDiscussionPosts(discussionId, { readingStrategy });
+
+      return contentOf(posts.find(({ parentid }) => !parentid));
+    });
+    // Some may be gone.
+    const all = await Promise.all(reading.map((copy) => CoreUtils.ignoreErrors(copy)));
+    const copies = all.filter((copy) => !!copy).sort((a, b) => a.timemodified - b.timemodified);
+    const files = new Map(
+      copies.flatMap((copy) => copy.files).map((file) => [file.filename, file]),
+    );
+    const newest = copies.at(-1);
+
+    return newest && { ...newest, files: [...files.values()] };
   }
 
   protected async fetchContent(): Promise<void> {
