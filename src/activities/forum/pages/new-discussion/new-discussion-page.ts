@@ -15,8 +15,10 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreNavigator } from '@/services/navigation/navigator';
+import type { SiteFile } from '@/services/sites/protocol.contract';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { toChoices } from '@/services/text/choices';
 import { CoreUtils } from '@/services/util/utils';
 import { CoreAttachmentsComponent } from '@/ui/files/attachments';
@@ -160,10 +162,12 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
 
   /** What the site has of a discussion that waits here: of the copies for several groups the newest one, with the files of all. */
   private async readCopies(firstId: number, readingStrategy: CoreSitesReadingStrategy) {
-    const id = this.itemId ?? this.editor.id();
-    const entry = await CoreOfflineSend.getEntry(NEW_DISCUSSION, this.siteId, id);
-    const { discussions } = (entry?.formerAnswer ?? {}) as Partial<AddonModForumNewDiscussions>;
-    const ids = discussions?.map(({ discussionid }) => discussionid) ?? [firstId];
+    const entries = await CoreOfflineSend.getEntries(NEW_DISCUSSION, this.siteId);
+    const idsOf = ({ formerAnswer }: CoreOfflineEntry) =>
+      ((formerAnswer as AddonModForumNewDiscussions | undefined)?.discussions ?? []).map(
+        ({ discussionid }) => discussionid,
+      );
+    const ids = entries.map(idsOf).find((copies) => copies.includes(firstId)) ?? [firstId];
     const reading = ids.map(async (discussionId) => {
       const { posts } = await AddonModForum.getDiscussionPosts(discussionId, { readingStrategy });
 
@@ -172,9 +176,9 @@ export class AddonModForumNewDiscussionPage extends CoreActivityEditorPage {
     // Some may be gone.
     const all = await Promise.all(reading.map((copy) => CoreUtils.ignoreErrors(copy)));
     const copies = all.filter((copy) => !!copy).sort((a, b) => a.timemodified - b.timemodified);
-    const files = new Map(
-      copies.flatMap((copy) => copy.files).map((file) => [file.filename, file]),
-    );
+    // Each copy has the same ones of the author. Others may have added different files by one name.
+    const keyOf = ({ filename, filesize }: SiteFile) => `${filesize} ${filename}`;
+    const files = new Map(copies.flatMap((copy) => copy.files).map((file) => [keyOf(file), file]));
     const newest = copies.at(-1);
 
     return newest && { ...newest, files: [...files.values()] };
