@@ -136,6 +136,26 @@ test('work that was changed elsewhere is never overwritten unseen', async ({
   await expect(work(page)).toContainText('only cats.');
 });
 
+test('work that the site has refused goes out with the next "Save", also as it is', async ({
+  page,
+  site,
+  context,
+}) => {
+  await openActivity(page, site, 1005);
+  await button(page, 'Edit your work').click();
+  await text(page).fill('Headlines: the well.');
+  await context.setOffline(true);
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Not sent');
+  await site.fail('mod_assign_save_submission', 'busy', { message: 'The teacher is reading it.' });
+  await context.setOffline(false);
+  await expect(work(page)).toContainText('Not accepted');
+  await button(page, 'Edit your work').click();
+  await expect(text(page)).toHaveText('Headlines: the well.');
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText('Draft, not handed in');
+});
+
 test('student and teacher talk below the work, which can be edited all the same', async ({
   page,
   site,

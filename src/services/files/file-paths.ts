@@ -39,18 +39,6 @@ export function toFileName(name: string): string {
   return isFileName(safe) ? safe : `_${safe.replace(/\./g, '_')}`;
 }
 
-/** A name that isn't taken yet: "notes.pdf", then "notes (2).pdf". Names that differ in capitals only count as one. */
-export function uniqueName(name: string, taken: Iterable<string>): string {
-  const others = new Set([...taken].map((other) => other.toLowerCase()));
-  const [, base, extension] = /^(.+?)(\.[^.]*)?$/s.exec(name) ?? ['', name, ''];
-  let unique = name;
-  for (let number = 2; others.has(unique.toLowerCase()); number++) {
-    unique = `${base} (${number})${extension ?? ''}`;
-  }
-
-  return unique;
-}
-
 /** The names that lead to a file or a folder. Refuses every path out of the app's own folders. */
 export function splitPath(path: string): string[] {
   const names = path.split('/').filter(Boolean);

@@ -14,8 +14,9 @@ import { type CoreFileTypeList, isAccepted, readAcceptedTypes } from './accepted
 import { download, FileIsGone } from './download';
 import './draft-files.contract';
 import { CoreFile } from './file';
-import { CoreFileHelper, type CoreFormFile, type CoreSiteFile } from './file-helper';
-import { toFileName, uniqueName } from './file-paths';
+import type { CoreFormFile, CoreSiteFile } from './file-helper';
+import { toFileName } from './file-paths';
+import { haveOtherFiles, isSameFile, joinFileLists, nameOfFile, namesInDraft } from './file-lists';
 import { parentOf } from './folders';
 
 /** People wait while files are compared. In milliseconds. */
@@ -101,30 +102,16 @@ export class CoreFileUploaderProvider {
 
   /** Whether the lists hold other files. */
   areFileListDifferent(a: CoreFormFile[], b: CoreFormFile[]): boolean {
-    return a.length !== b.length || a.some((file, index) => !isSameFile(file, b[index]));
+    return haveOtherFiles(a, b);
   }
 
-  /**
-   * What somebody has made of the `former` files, with those that have come to the site since, and without those that have gone
-   * there. Of the former ones, some may have been sent from here.
-   */
+  /** What somebody has made of the `former` files, and others since: see `joinFileLists`. */
   joinFileLists(
     former: CoreFormFile[],
     own: CoreFormFile[],
     onSite: CoreFormFile[],
   ): CoreFormFile[] {
-    const isIn = (list: CoreFormFile[], file: CoreFormFile) =>
-      list.some((one) => isSameFile(one, file));
-    // It has become a file of the site, with the same name.
-    const wasSent = (file: CoreFormFile) =>
-      former.some((one) => CoreUtils.isFileEntry(one) && one.name === nameOf(file as CoreSiteFile));
-
-    return [
-      ...onSite.filter((file) => isIn(own, file) || !(isIn(former, file) || wasSent(file))),
-      ...own.filter(
-        (file) => !isIn(onSite, file) && (CoreUtils.isFileEntry(file) || !isIn(former, file)),
-      ),
-    ];
+    return joinFileLists(former, own, onSite);
   }
 
   /** The files of the site that somebody has taken out of the list. */
@@ -295,41 +282,8 @@ async function copyInto(folderPath: string, file: CoreLocalFile): Promise<CoreLo
   return CoreFile.writeFile(path, await CoreFile.readFile(file));
 }
 
-function nameOf(file: CoreSiteFile): string {
-  return CoreFileHelper.getFilenameFromPath(file) ?? '';
-}
-
-/** Of two files with one name, also from different folders, the site would keep the last. Those of the site come first. */
-function namesInDraft(files: CoreFormFile[]): Map<CoreFormFile, string> {
-  const names = new Map<CoreFormFile, string>();
-  const [own, sites] = [true, false].map((isOwn) =>
-    files.filter((file) => CoreUtils.isFileEntry(file) === isOwn),
-  );
-  for (const file of [...sites, ...own]) {
-    const name = CoreUtils.isFileEntry(file) ? file.name : nameOf(file);
-    names.set(file, uniqueName(name, [...names.values()]));
-  }
-
-  return names;
-}
-
-/** Forms remember a file that was there before as its name and its address, which is empty for one of this device. */
-function isSameFile(a: CoreFormFile, b: CoreFormFile): boolean {
-  if (CoreUtils.isFileEntry(a) && CoreUtils.isFileEntry(b)) {
-    return a.fullPath === b.fullPath;
-  }
-  const [first, second] = [a, b].map((file) =>
-    CoreUtils.isFileEntry(file)
-      ? { name: file.name, url: '' }
-      : { name: nameOf(file), url: file.fileurl },
-  );
-
-  return first.name === second.name && (first.url ?? '') === (second.url ?? '');
-}
-
 async function isSameInside(site: CoreSite, a: CoreFormFile, b: CoreFormFile): Promise<boolean> {
-  const titleOf = (file: CoreFormFile) => (CoreUtils.isFileEntry(file) ? file.name : nameOf(file));
-  if (titleOf(a) !== titleOf(b)) {
+  if (nameOfFile(a) !== nameOfFile(b)) {
     return false;
   }
   if (!CoreUtils.isFileEntry(a) && !CoreUtils.isFileEntry(b)) {
@@ -366,7 +320,7 @@ async function loadToKeep(site: CoreSite, file: CoreSiteFile): Promise<Blob> {
     return await loadFile(site, file);
   } catch (error) {
     throw error instanceof FileIsGone
-      ? new CoreWSError({ message: `${nameOf(file)}: ${error.message}` })
+      ? new CoreWSError({ message: `${nameOfFile(file)}: ${error.message}` })
       : error;
   }
 }

@@ -6,7 +6,8 @@ import { CoreError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
-import { isFileName, toFileName, uniqueName } from './file-paths';
+import { uniqueName } from './file-lists';
+import { isFileName, toFileName } from './file-paths';
 import {
   copyFile,
   findFiles,

@@ -16,13 +16,7 @@ import {
   type EditorDraft,
   type EditorDraftKey,
 } from '../rich-text-editor/drafts';
-
-/** A version of an item that isn't the one in the form. */
-export interface VersionAside<Input> {
-  input: Partial<Input>;
-  /** In milliseconds. */
-  time: number;
-}
+import type { VersionAside } from './versions';
 
 /** An item as its form had it when it was last changed. */
 export interface ItemDraft<Input> {
@@ -40,7 +34,7 @@ export interface ItemDraft<Input> {
   /** What it is synchronised with, such as the id of an activity. */
   place?: string;
   /** An older draft, which nobody has looked at yet. */
-  aside?: VersionAside<Input>;
+  aside?: VersionAside<Partial<Input>>;
   /** What has left a box, and may not be stored yet. */
   leaving?: KeptItem<Input>[];
 }
@@ -312,7 +306,7 @@ export async function moveBegun<Input extends object>(
   const draft = await next.read();
   next.keep(
     draft
-      ? { ...draft, aside: draft.aside ?? { input, time } }
+      ? { ...draft, aside: { input, time, aside: draft.aside } }
       : {
           ...{ id, input, data, place: String(place), base: { timemodified: 0, editid: '' } },
           formerFiles: [],

@@ -25,7 +25,6 @@ import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
-import { FilledForm } from './filled-form';
 import { findBegun, forgetBegun, ItemDraftKeeper, moveBegun, readBegun } from './item-draft';
 import { CoreItemEditor } from './item-editor';
 import { CoreMessageBox } from './message-box';
@@ -539,6 +538,97 @@ describe('the editor of items', () => {
     },
   );
 
+  it('saves what is written in the item that was opened last, though the site tells of the former one later', async () => {
+    onSite = { 'site 1': 'Sand', 'site 2': 'Mud' };
+    const { editor, text } = openPage({ canRead: true });
+    const [asked, silent] = [0, 1].map(() => Promise.withResolvers<void>());
+    const then = (goOn: () => void) => {
+      asked.resolve();
+      void silent.promise.then(goOn);
+    };
+    silence = { then } as Promise<void>;
+    const former = editor.open('place', 'site 1');
+    await asked.promise;
+    editor.close();
+    silence = Promise.resolve();
+    await editor.open('place', 'site 2');
+    text.setValue('Crabs');
+    silent.resolve();
+    await former;
+    await editor.save();
+    expect(onSite).toEqual({ 'site 1': 'Sand', 'site 2': 'Crabs' });
+  });
+
+  it('keeps an older draft though others change the item, too', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const first = openPage({ canRead: true });
+    await first.editor.open('place', 'site 1');
+    first.text.setValue('Crabs');
+    first.die();
+    const second = openPage({ canRead: true });
+    const opening = second.editor.open('place', 'site 1');
+    second.text.setValue('Eels');
+    await opening;
+    [onSite['site 1'], timeOnSite] = ['Stones', 2];
+    await second.editor.look();
+    expect(second.editor.other()).toMatchObject({ kind: 'changed', input: { text: 'Stones' } });
+    second.text.setValue('Eels and rays');
+    second.die();
+
+    const { editor, text } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    expect(text.value).toBe('Eels and rays');
+    expect(editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Crabs' } });
+  });
+
+  describe('with several fields', () => {
+    /** Opens an item of which the site tells this. */
+    async function openFields(told: { timemodified: number } & Record<string, unknown>) {
+      const { timemodified: _, ...fields } = told;
+      const controls = Object.keys(fields).map((name) => [name, new FormControl<unknown>(null)]);
+      const form = new FormGroup<Record<string, FormControl<unknown>>>(
+        Object.fromEntries(controls),
+      );
+      const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+      const die = () => {
+        open.delete(die);
+        injector.destroy();
+      };
+      open.add(die);
+      const items = { form, work: NOTE, sync, fill: () => undefined, save: async () => undefined };
+      const editor = runInInjectionContext(
+        injector,
+        () => new CoreItemEditor({ ...items, read: async () => ({ ...told }) }),
+      );
+      await editor.open('place', 'site 1');
+
+      return { editor, form, die };
+    }
+
+    it('has the end of an event that the site tells, though it moves with the beginning', async () => {
+      const told = { start: 10, end: 12, timemodified: 1 };
+      const { editor, form } = await openFields(told);
+      const { start, end } = form.controls;
+      start.valueChanges.subscribe((time) => end.setValue(Number(time) + 2));
+      Object.assign(told, { start: 11, timemodified: 2 });
+      await editor.look();
+      expect(form.value).toEqual({ start: 11, end: 12 });
+    });
+
+    it('leaves in a draft what others have written beside it, once the form has that', async () => {
+      const told = { title: 'Beach', text: 'Sand', timemodified: 1 };
+      const first = await openFields(told);
+      first.form.patchValue({ text: 'Crabs' });
+      Object.assign(told, { title: 'Shore', timemodified: 2 });
+      await first.editor.look();
+      first.die();
+
+      const { editor, form } = await openFields(told);
+      editor.switch();
+      expect(form.value).toEqual({ title: 'Shore', text: 'Crabs' });
+    });
+  });
+
   it('leaves a value that somebody has typed again as it was, and can send it', async () => {
     onSite = { 'site 1': '7' };
     const { editor, text } = openPage({ canRead: true, opensByItself: true });
@@ -636,6 +726,23 @@ describe('the editor of items', () => {
         { entry: { data: { text: 'Crabs and eels' } } },
       ]),
     );
+  });
+
+  it('brings back what was written while the form was being saved, before the site has answered', async () => {
+    const { begun, end } = keepSilent();
+    const first = openPage({ id: 'place' });
+    await first.editor.stay('place', { text: '' });
+    first.text.setValue('Crabs');
+    const saving = first.editor.save();
+    await begun;
+    first.text.setValue('Eels');
+    first.die();
+
+    const { editor, text } = openPage({ id: 'place' });
+    await editor.stay('place', { text: 'Crabs' });
+    end();
+    await saving;
+    expect(text.value).toBe('Eels');
   });
 
   it('opens once, whoever asks meanwhile', async () => {
@@ -819,6 +926,28 @@ describe('the editor of items', () => {
     },
   );
 
+  it('goes on with a draft in the same edit, though what had waited was sent since: nobody else has changed it', async () => {
+    const first = openPage({ id: 'new' });
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    answer = 'away';
+    await first.editor.save();
+    first.die();
+    const second = openPage();
+    await second.editor.open('place', 'new');
+    second.text.setValue('Crabs and eels');
+    second.die();
+
+    answer = 'takes';
+    const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
+    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+    const { editor, text } = openPage();
+    await editor.open('place', 'new');
+    expect(text.value).toBe('Crabs and eels');
+    await editor.save();
+    expect(edits[1]).toBe(edits[0]);
+  });
+
   describe('of items with files', () => {
     const work: CoreOfflineWork<Note & { hasSameFiles: boolean }> = {
       name: 'test_files',
@@ -834,15 +963,18 @@ describe('the editor of items', () => {
     // Files of drafts are kept a moment after these.
     afterEach(() => new Promise((resolve) => setTimeout(resolve)));
 
-    /** Opens an item of which the site tells this. */
-    async function openNote(
-      told: { text: string; files: CoreFormFile[]; timemodified: number },
-      { id = '7', kind = work as CoreOfflineWork<Note, unknown> } = {},
-    ) {
-      const form = new FormGroup({
+    const noteForm = () =>
+      new FormGroup({
         text: new FormControl('', { nonNullable: true }),
         files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
       });
+    type NoteForm = ReturnType<typeof noteForm>;
+
+    /** Opens an item of which the site tells this. */
+    async function openNote(
+      told: { text: string; files: CoreFormFile[]; timemodified: number },
+      { id = '7', kind = work as CoreOfflineWork<Note, unknown>, form = noteForm() } = {},
+    ) {
       const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
       const editor = runInInjectionContext(
         injector,
@@ -1231,23 +1363,84 @@ describe('the editor of items', () => {
       });
     });
 
-    it('takes the files of several fields over from the site only where nobody has changed them', () => {
-      let shown = { files: [crab], fileFields: [5] };
-      const form = new FilledForm<typeof shown>({
-        getRawValue: () => shown,
-        patchValue: (input) => (shown = { ...shown, ...input }),
-        valueChanges: EMPTY,
-      });
-      form.filled = shown;
-      const newer = { files: [crab, fish], fileFields: [5, 6] };
-      form.followFiles((version) => form.joinFiles(version, [crab], newer));
-      expect(shown).toEqual(newer);
+    it.each([
+      ['has it once', [net], [net]],
+      ['leaves it taken out', [], []],
+    ])(
+      'goes on with a draft of something that has waited with a file, and was sent since: %s',
+      async (_, files, expected) => {
+        vi.spyOn(CoreFileUploader, 'copyFilesToUpload').mockImplementation(async (__, all) => ({
+          files: all,
+        }));
+        vi.spyOn(CoreFileUploader, 'copyFilesToEdit').mockImplementation(async (all) => all);
+        const told = { text: '', files: [] as CoreFormFile[], timemodified: 1 };
+        const base = { timemodified: 1, editid: 'first', hasSameFiles: false, formerFiles: [] };
+        const toSend = { siteId, id: '7', data: { ...base, text: 'Crab' }, files: [net] };
+        await CoreOfflineSend.run(work, { ...toSend, canSend: false });
+        const first = await openNote(told);
+        first.form.setValue({ text: 'Crabs', files });
+        first.die();
+        const [entry] = await CoreOfflineSend.getEntries(work, siteId);
+        await CoreOfflineSend.sendStored(work, siteId, entry);
 
-      const changed = { files: [hat, fish], fileFields: [5, 6] };
-      shown = changed;
-      const newest = { files: [crab], fileFields: [5] };
-      form.followFiles((version) => form.joinFiles(version, newer.files, newest));
-      expect(shown).toEqual(changed);
+        const sent = { filename: net.name, fileurl: `${url}/${net.name}` } as CoreFormFile;
+        const { editor, form } = await openNote({ text: 'Crab', files: [sent], timemodified: 2 });
+        editor.switch();
+        expect(form.value).toEqual({ text: 'Crabs', files: expected });
+      },
+    );
+
+    it('has each of two files once that had the same name until they were sent', async () => {
+      const photos = ['tmp/1/image.jpg', 'tmp/2/image.jpg'].map((fullPath) => ({
+        ...{ name: 'image.jpg', fullPath },
+      }));
+      const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      form.setValue({ text: 'Crabs', files: photos });
+      save.mockResolvedValueOnce(undefined);
+      await editor.save();
+      const files = ['image.jpg', 'image (2).jpg'].map((filename) => ({
+        ...{ filename, fileurl: `${url}/${filename}` },
+      })) as CoreFormFile[];
+      Object.assign(told, { text: 'Crabs', files, timemodified: 2 });
+      await editor.look();
+      expect(form.value.files).toEqual(photos);
+    });
+
+    it('says nothing of a file that arrives from here while somebody adds another one', async () => {
+      vi.spyOn(CoreFileUploader, 'copyFilesToEdit').mockImplementation(async (all) => all);
+      const photo = { name: 'crab.jpg', fullPath: 'tmp/crab.jpg' };
+      const base = { timemodified: 1, editid: 'first', hasSameFiles: false, formerFiles: [] };
+      const data = { ...base, text: 'Crab' };
+      await CoreOfflineSend.run(work, { siteId, id: '7', data, canSend: false });
+      const entry = (await CoreOfflineSend.getEntry(work, siteId, '7'))!;
+      const onItsWay = { ...entry, files: [photo], isUncertain: true, isBeingSent: true };
+      vi.spyOn(CoreOfflineSend, 'getEntry').mockResolvedValueOnce(onItsWay);
+      const told = { text: 'Sand', files: [] as CoreFormFile[], timemodified: 1 };
+      const { editor, form } = await openNote(told);
+      form.value.files!.push(net);
+      editor.note();
+      await CoreOfflineSend.drop(work, siteId, '7');
+      Object.assign(told, { text: 'Crab', files: [crab], timemodified: 2 });
+      await editor.look();
+      expect(editor.other()).toBeUndefined();
+      expect(form.value.files).toEqual([photo, net]);
+    });
+
+    it('tells of a file that others have put into one of several fields, where somebody has changed another one', async () => {
+      let shown = { text: 'Sand', files: [] as CoreFormFile[], fileFields: [] as number[] };
+      const told = { ...shown, timemodified: 1 };
+      const form = {
+        getRawValue: () => shown,
+        patchValue: (input: object) => (shown = { ...shown, ...input }),
+        valueChanges: EMPTY,
+      };
+      const { editor } = await openNote(told, { form: form as unknown as NoteForm });
+      shown = { ...shown, files: [hat], fileFields: [5] };
+      editor.note();
+      Object.assign(told, { files: [crab], fileFields: [6], timemodified: 2 });
+      await editor.look();
+      expect(editor.other()).toMatchObject({ kind: 'changed', input: { files: [crab] } });
     });
 
     it.each([

@@ -1,4 +1,11 @@
-import { computed, DestroyRef, inject, type Signal, signal } from '@angular/core';
+import {
+  computed,
+  DestroyRef,
+  inject,
+  type Signal,
+  signal,
+  type WritableSignal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { CoreNetwork } from '@/platform/network';
@@ -13,89 +20,102 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { CoreEditLock } from '@/services/sync/edit-lock';
 import { newItemId } from '@/services/sync/item-ids';
 import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
-import type { CoreOfflineEntry } from '@/services/sync/offline-store';
-import { answerSoon, endsSoon } from '@/services/sync/patience';
+import { endsSoon } from '@/services/sync/patience';
 import { CoreForms } from '@/services/util/forms';
 import { CoreKeyboard } from '@/services/util/keyboard';
 import { nextMoment } from '@/services/util/moments';
 import { CoreUtils } from '@/services/util/utils';
-import type { CoreEditBase, CoreEditedItems, CoreItemOnSite } from './edited-items';
-import { FilledForm } from './filled-form';
+import type { CoreEditedItems } from './edited-items';
+import { type ItemDraft, ItemDraftKeeper, isSaved } from './item-draft';
+import { type WithFiles, withOwnList } from './item-files';
+import { ItemSource } from './item-source';
 import {
-  type ItemDraft,
-  DraftFileTasks,
-  ItemDraftKeeper,
-  isSaved,
-  type KeptItem,
-  type KeptItemDraft,
-  type VersionAside,
-} from './item-draft';
-import { guessFormer, ItemFiles, type WithFiles, withOwnList } from './item-files';
+  arrived,
+  baseOf,
+  draftOf,
+  type Fields,
+  filledIn,
+  follow,
+  forgotten,
+  isChanged,
+  type ItemVersions,
+  leftOf,
+  offered,
+  opened,
+  otherOf,
+  type OtherVersion,
+  putAside,
+  refilled,
+  saved,
+  sent,
+  switched,
+  told,
+  typed,
+  versionsOf,
+} from './versions';
 
-const { CACHE_FIRST, SERVER_FIRST } = CoreSitesReadingStrategy;
+const { CACHE_FIRST, SERVER_FIRST, SERVER_ONLY } = CoreSitesReadingStrategy;
 
-/** The version that the form doesn't show; people can have either. */
-interface OtherVersion<Input> extends VersionAside<Input> {
-  kind: 'draft' | 'original' | 'changed';
+interface Asked {
+  place: string | number;
+  /** Nothing for a new item. */
+  id?: string;
+  about?: string | number;
 }
-
-type SavedItem<Input> = KeptItem<Input> & { isStored: boolean };
 
 /**
  * Where people write an item that the site may not have yet. What they write is safe from the first letter on, whatever
  * happens to the page or the browser, and reaches the site once. Make it with the page; the README beside tells the rest.
  *
  *     protected readonly editor = new CoreItemEditor({ form, work, sync, fill, save });
+ *
+ * It reads and writes. What each event makes of the versions of the item stands in `versions.ts`.
  */
 export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly state = signal<'closed' | 'opening' | 'editing' | 'saving'>('closed');
   /** Under which the item is sent. It lives as long as the draft; once the site has the item, it is that of the site. */
   readonly id = signal('');
   /** Whether the item waits on this device already, and why the site has refused it. */
-  readonly isStored = signal(false);
+  readonly isStored = computed(() => this.versions().isStored);
   readonly problem = signal<string | null>(null);
-  readonly other = signal<OtherVersion<Input> | undefined>(undefined);
+  /** The version that the form doesn't show; people can have either. */
+  readonly other = computed(
+    () => otherOf(this.versions()) as OtherVersion<Partial<Input>> | undefined,
+  );
   /** Whether a slow site still has to tell what stands there without the draft. */
-  readonly isAwaited = signal(false);
+  readonly isAwaited = computed(() => this.versions().isAwaited);
   /** Whether the site takes nothing more here. What somebody has written can still be read, copied and given up. */
   readonly isClosed = signal(false);
   /** Whether there is something on this device that can be given up. */
   readonly canDiscard = computed(() => this.isStored() || this.isClosed());
   /** What is in the form. */
   readonly input: Signal<Input>;
-  readonly isChanged = computed(() => this.state() !== 'closed' && this.form.isChanged());
+  readonly isChanged = computed(() => this.state() !== 'closed' && isChanged(this.versions()));
   /** The form on the screen. */
   element?: Element;
 
-  /** What the site has, as it was read last; nothing for a new item. */
-  onSite?: Partial<Input>;
-
+  private readonly items: CoreEditedItems<Fields, Data, Answer>;
+  private readonly inForm: WritableSignal<Fields>;
+  private readonly versions: WritableSignal<ItemVersions>;
+  /** While the form is being filled, nobody writes there. */
+  private isFilling = false;
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly lock: CoreEditLock;
-  private readonly form: FilledForm<Input>;
-  private files = new ItemFiles();
-  private blank?: Input;
-  /** What the site calls an item that goes by another id here, once it has refused to change it. */
-  private refused?: string;
-  private place: string | number = '';
-  private about: string | number = '';
-  /** What the page has asked for; nothing for a new item. */
-  private opened?: string;
+  private readonly source: ItemSource<Data, Answer>;
+  private blank?: Fields;
+  /** What the page has asked for. */
+  private asked: Asked = { place: '' };
   /** When the form was last changed, as `nextMoment` gives it. */
   private time = 0;
-  private base: SentBase = NO_BASE;
-  private draft!: ItemDraftKeeper<Input>;
+  private draft!: ItemDraftKeeper<Fields>;
   /** What was saved last, while its form is still there. */
-  private saved?: SavedItem<Input>;
+  private saved?: { id: string; versions: ItemVersions };
   private opening?: Promise<Answer | undefined>;
   private closeDraft?: () => void;
-  /** By the names of the drafts: people may come back to one while its files are still being copied. */
-  private readonly fileTasks = new Map<string, DraftFileTasks>();
   private releaseInput?: () => void;
   /** Whether the form stays on the screen beside what was saved. */
   private stays = false;
@@ -107,11 +127,16 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Looks what others have written, since the site has refused what was saved here. */
   private looking?: Promise<void>;
 
-  constructor(private readonly items: CoreEditedItems<Input, Data, Answer>) {
+  constructor(given: CoreEditedItems<Input, Data, Answer>) {
+    // Within, fields go by their names.
+    const items = given as unknown as CoreEditedItems<Fields, Data, Answer>;
+    this.items = items;
     this.createId = items.createId ?? newItemId;
     this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
-    this.form = new FilledForm(items.form);
-    this.input = this.form.input;
+    this.source = new ItemSource(items, this.siteId, this.lock);
+    this.inForm = signal(items.form.getRawValue());
+    this.input = this.inForm as unknown as Signal<Input>;
+    this.versions = signal(versionsOf(withOwnList(this.inForm())));
     items.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.note());
     CoreDb.returned.pipe(takeUntilDestroyed()).subscribe(() => void this.comeBack());
     // With its keyboard, people leave a field, though it keeps the focus.
@@ -139,6 +164,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     });
   }
 
+  /** What the site has, as it was read last; nothing for a new item. */
+  get onSite(): Partial<Input> | undefined {
+    return this.versions().onSite as Partial<Input> | undefined;
+  }
+
   /**
    * Fills the form with an item, or begins a new one with what is in it. `place` is what items are synchronised with, such
    * as the forum. What was begun before comes back. Answers what the site has made of the item when it was sent meanwhile
@@ -159,21 +189,18 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
     this.state.set('opening');
     this.forgetSaved();
-    this.place = place;
-    this.about = about;
-    this.opened = id;
-    this.onSite = undefined;
-    this.refused = undefined;
-    this.files = new ItemFiles();
-    this.blank ??= structuredClone(this.form.read());
-    // What differs from this once it is open, somebody has written meanwhile.
+    const asked = { place, id, about };
+    this.asked = asked;
+    this.source.refused = undefined;
     this.note();
-    this.form.filled = this.input();
-    this.opening = id ? this.openItem(id, readingStrategy) : this.openNew();
+    this.blank ??= structuredClone(this.inForm());
+    // What differs from this once it is open, somebody has written meanwhile.
+    this.versions.update(({ shown }) => versionsOf(shown));
+    this.opening = this.openItem(asked, readingStrategy);
     try {
       return await this.opening;
     } finally {
-      if (this.state() === 'opening') {
+      if (this.asked === asked && this.state() === 'opening') {
         this.state.set('closed');
         this.lock.release();
       }
@@ -198,44 +225,42 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (hasNews || this.state() !== 'editing' || this.draft !== draft) {
       return undefined;
     }
-    const item = { id: this.id(), input: withOwnList(this.form.read()), time: nextMoment() };
+    const item = this.read();
+    const { shown: input, formerFiles } = item;
+    const id = this.id();
     // Until its work is stored, the draft is all there is: it stays, and nothing is done before.
     this.state.set('saving');
-    const { former } = this.files;
     let result: CoreSendResult<Answer> | undefined;
     try {
-      const base = this.baseFor(item.input);
-      this.base = base;
-      this.files.noteSending(item.input);
-      result = await items.save(item.id, item.input, base);
+      const leaving = sent(item);
+      this.versions.set(leaving);
+      const base = { ...baseOf(leaving), ...('files' in input && { formerFiles }) };
+      result = await items.save(id, withOwnList(input), base);
     } finally {
-      const refused = result ? undefined : await this.findRefused(item.id);
+      const isRefused = !result && (await this.source.noteRefusal(id));
       if (this.isDestroyed && !(await this.draft.isUntouched())) {
         // Its page has gone, and the next form has that draft by now.
         this.state.set('closed');
         this.unhold();
       } else if (result) {
-        this.saved = { ...item, isStored: result.state === 'stored' };
+        const versions = saved(this.read(), input, result.state === 'stored' && !this.stays);
+        this.saved = { id, versions };
         if (result.state === 'sent') {
-          this.id.set(String(items.work.getItemId?.(result.answer, item.id) ?? item.id));
+          this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
         }
-        if (this.stays) {
-          // People may go on with it before the page has read anew.
-          this.begin(this.id(), {}, item.input);
-          this.keep();
-        } else {
-          this.end();
-          if (items.opensByItself) {
-            this.beginAgain(this.saved);
-            // It may have arrived by now.
-            void this.look();
-          }
+        this.end(leftOf(versions));
+        if (this.stays || items.opensByItself) {
+          // People may go on with it before the page has read anew, or the site has told of it.
+          this.beginAgain();
+        }
+        if (items.opensByItself) {
+          // It may have arrived by now.
+          void this.look();
         }
       } else {
-        if (refused) {
-          // Others may have added a file with the name of one that the site has refused.
-          this.files.former = former;
-          this.refused = refused;
+        if (isRefused) {
+          // As if it had never left: others may have added a file with the name of one of these.
+          this.versions.set(item);
         }
         this.state.set('editing');
         this.note();
@@ -253,18 +278,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return result;
   }
 
-  private findRefused(id: string): Promise<string | undefined> {
-    const { work } = this.items;
-
-    return CoreUtils.ignoreErrors(CoreOfflineSend.findRefused(work, this.siteId, id));
-  }
-
   /** After a refusal, people see what others have written before they save again: the site would refuse it once more. */
   private async hasNewsSoon(looking: Promise<unknown>): Promise<boolean> {
-    const former = this.other();
+    const { timemodified } = baseOf(this.versions());
     await endsSoon(looking);
 
-    return this.other() !== former;
+    return this.other()?.kind === 'changed' && baseOf(this.versions()).timemodified > timemodified;
   }
 
   /**
@@ -273,14 +292,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    */
   goOn(): void {
     const { saved } = this;
-    if (this.state() === 'closed' && saved && this.isWritten(saved.input)) {
-      this.beginAgain(saved);
+    if (this.state() === 'closed' && saved && isChanged(typed(saved.versions, this.read().shown))) {
+      this.beginAgain();
     }
-  }
-
-  /** Whether somebody has changed the form since it had this. */
-  private isWritten(input: Partial<Input>): boolean {
-    return JSON.stringify(this.form.read()) !== JSON.stringify(input);
   }
 
   /** Somebody has typed in a field, or left one. Those who show the form say so: what has waited for that follows the site. */
@@ -302,7 +316,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       return false;
     }
     const { work, sync } = this.items;
-    const announce = () => sync.announce?.(Number(this.place), this.siteId);
+    const announce = () => sync.announce?.(Number(this.asked.place), this.siteId);
     if (this.isStored()) {
       await CoreOfflineSend.discard(work, this.siteId, this.id(), announce);
     }
@@ -311,8 +325,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     announce();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
     if (this.items.opensByItself) {
-      const { place, opened, about } = this;
-      await CoreUtils.ignoreErrors(this.open(place, opened, about, CACHE_FIRST));
+      const { place, id, about } = this.asked;
+      await CoreUtils.ignoreErrors(this.open(place, id, about, CACHE_FIRST));
       void this.look();
     }
 
@@ -323,8 +337,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   moveTo(about: string | number): void {
     const former = this.draft;
     this.closeDraft?.();
-    this.about = about;
-    this.draft = this.keeperOf(`new ${about}`);
+    this.asked = { ...this.asked, about };
+    this.draft = this.source.keeperOf(`new ${about}`);
     this.closeDraft = this.draft.open();
     // In this order: the draft is kept at each moment.
     this.keep();
@@ -333,48 +347,36 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** For a form that stays on the screen: the next item, with these fields as they are. */
   async next(kept: (keyof Input)[] = []): Promise<void> {
-    const input = this.form.read();
-    const fields = kept.map((name) => [name, input[name]]);
-    this.form.put({ ...structuredClone(this.blank), ...Object.fromEntries(fields) });
-    await this.open(this.place, undefined, this.about);
+    const { form } = this.items;
+    const input = form.getRawValue();
+    const fields = kept.map((name) => [name, input[name as string]]);
+    form.patchValue(
+      withOwnList({ ...structuredClone(this.blank!), ...Object.fromEntries(fields) }),
+    );
+    await this.open(this.asked.place, undefined, this.asked.about);
   }
 
   /**
    * For a form that stays beside what was saved: shows that, or what somebody has made of it. Call it whenever the page has
    * read anew. What waits is sent as it is, whatever stands in the form.
    */
-  async stay(place: string | number, saved: Input): Promise<void> {
-    const { form } = this;
+  async stay(place: string | number, input: Input): Promise<void> {
     this.stays = true;
     if (this.state() === 'opening') {
       await this.untilOpened();
     }
     if (this.state() === 'closed') {
-      form.put(saved);
+      this.items.form.patchValue(withOwnList(input as Fields));
       await this.open(place);
     } else if (this.state() === 'editing') {
-      this.refill(saved);
+      this.become(refilled(this.read(), input as Fields));
     }
-  }
-
-  /** From now on, the form counts as filled with this. What somebody has written stays. */
-  private refill(filled: Input): void {
-    const isTouched = this.isChanged();
-    this.form.filled = filled;
-    if (!isTouched) {
-      this.form.put(filled);
-    }
-    this.other.update((other) =>
-      other?.kind === 'original' ? { ...other, input: filled } : other,
-    );
-    this.note();
   }
 
   /** Where the form can't be saved any more: what somebody has written there stays as a draft, in `other`. */
   setAside(): void {
     if (this.isChanged() && this.state() === 'editing') {
-      this.other.set({ kind: 'original', input: this.form.filled, time: this.time });
-      this.switch();
+      this.become(putAside(this.read(), this.time));
     }
   }
 
@@ -409,12 +411,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.giveUp();
     this.letGo();
     this.state.set('closed');
+    // What is still opening comes too late.
+    this.asked = { ...this.asked };
   }
 
   /** Closes the form, and leaves what somebody has begun there as a draft: they find it when they open that item again. */
   leave(): void {
-    const { files = [] } = this.form.read() as WithFiles;
-    void this.draft.clearForm(files);
+    void this.draft.clearForm(filesIn(this.input()));
     this.unlock();
     this.unhold();
     this.state.set('closed');
@@ -422,250 +425,147 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
-    const { form } = this;
-    const { kind, input, time } = this.other()!;
-    const shown = withOwnList(form.read());
-    // What somebody has written beside a draft is one, too.
-    const isWritten = kind === 'draft' && this.isChanged();
-    this.other.set({
-      kind: kind === 'draft' && !isWritten ? 'original' : 'draft',
-      input: shown,
-      time: isWritten ? this.time : time,
-    });
-    if (kind === 'changed') {
-      form.take(input);
-    } else {
-      form.put(input);
-    }
-    if (kind !== 'draft') {
-      // Nobody here has written this.
-      form.forgetDecisions();
-    }
+    this.become(switched(this.read(), this.time));
   }
 
   forgetDraft(): void {
-    this.other.set(undefined);
-    this.note();
+    this.become(forgotten(this.read()));
+  }
+
+  /** Fills in what the site has, where nobody has changed anything here. */
+  follow(onSite: Partial<Input>): void {
+    this.become(follow(this.read(), onSite as Fields));
   }
 
   /** Takes note of what is in the form. It hears of changes by itself; only lists of files change without a word. */
   note(): void {
-    this.form.note();
+    const former = this.versions();
+    this.versions.set(this.read());
+    // What somebody types while the form is being saved changes that. Else what is saved would look unsaved.
+    const isKept =
+      this.state() === 'editing' || (this.state() === 'saving' && this.showsOther(former));
+    if (isKept && !this.isFilling) {
+      this.keep();
+    }
+  }
+
+  // The form.
+
+  /** The versions, with what is in the form now. */
+  private read(): ItemVersions {
+    const { form } = this.items;
+    const shown = form.getRawValue();
+    this.inForm.set(shown);
+
+    return typed(
+      this.versions(),
+      shown,
+      Object.keys(shown).filter((name) => form.get?.(name)?.dirty),
+    );
+  }
+
+  private showsOther({ shown }: ItemVersions): boolean {
+    return JSON.stringify(this.versions().shown) !== JSON.stringify(shown);
+  }
+
+  /** What has happened makes other versions: the form shows them, and the draft is kept. */
+  private become(versions: ItemVersions): void {
+    this.show(versions);
     if (this.state() === 'editing') {
       this.keep();
     }
   }
 
+  private show(versions: ItemVersions): void {
+    const { form } = this.items;
+    this.versions.set(versions);
+    if (!versions.decided.length) {
+      form.markAsPristine?.();
+    }
+    this.isFilling = true;
+    this.fillIn(versions.shown);
+    // Some fields follow others: the end of an event moves with its beginning.
+    this.fillIn(versions.shown);
+    this.isFilling = false;
+    this.inForm.set(form.getRawValue());
+    this.versions.set(filledIn(versions, this.inForm()));
+  }
+
+  /** Fills in what the form hasn't got yet. */
+  private fillIn(shown: Fields): void {
+    const { form } = this.items;
+    const former = form.getRawValue();
+    const isNew = ([name, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(former[name]);
+    const fields = Object.fromEntries(Object.entries(shown).filter(isNew));
+    if (Object.keys(fields).length) {
+      const { files, fileFields } = shown as WithFiles;
+      // Where files belong to several fields, these come together.
+      form.patchValue(withOwnList({ ...fields, ...(!!fileFields && { files, fileFields }) }));
+    }
+  }
+
   // Opening.
 
-  /** Whether the page has gone while its form was opening, and nobody has typed there: what was begun before stays as it is. */
-  private get wasLeft(): boolean {
-    return this.isDestroyed && !this.isChanged();
-  }
-
-  private async openNew(): Promise<undefined> {
-    const blank = this.form.filled;
-    this.draft = this.keeperOf(`new ${this.about || this.place}`);
-    const draft = await this.readDraft(this.draft);
-    // Somebody may have gone on with it after it was saved.
-    const entry = draft && (await this.getWaiting(draft.id));
-    if (this.wasLeft) {
-      return;
-    }
-    if (draft && !this.isChanged()) {
-      this.files.former = draft.formerFiles;
-      this.begin(draft.id, baseOf(draft.base), blank);
-      this.isStored.set(!!entry);
-    } else {
-      // Those that come to the site from here count as known, also once somebody has taken them out.
-      this.files.former = [];
-      // What somebody has written meanwhile is another item.
-      this.begin(this.createId(), {}, blank);
-    }
-    if (draft) {
-      this.offer(draft, true);
-    }
-    this.keep();
-  }
-
   private async openItem(
-    id: string,
+    asked: Asked,
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<Answer | undefined> {
-    const { work, read } = this.items;
-    const names = [id];
-    let entry = await this.getWaiting(id);
-    const sent = entry ? undefined : await CoreOfflineSend.getOutcome(work, this.siteId, id);
-    if (read) {
-      id = sent?.itemId ?? id;
-      entry = sent ? await this.getWaiting(id) : entry;
-      names.unshift(...(await CoreOfflineSend.getFormerIds(work, this.siteId, id)));
-    }
-    this.draft = this.keeperOf(id);
-    let draft = await this.readDraft(this.draft);
-    const former = names.filter((name) => name !== id).map((name) => this.keeperOf(name));
-    for (const keeper of former) {
-      const found = await this.readDraft(keeper);
-      draft ??= found;
-    }
-    if (!sent || read) {
-      await this.fill(id, readingStrategy, entry, draft);
-    } else if (draft && !this.wasLeft) {
-      // Under its id, what was written since changes what the site has.
-      this.begin(id, {}, this.form.filled);
-    } else if (!draft) {
-      this.id.set(sent.itemId);
-      return sent.answer;
-    }
-    if (this.state() !== 'editing') {
+    const { source } = this;
+    const { place, id, about } = asked;
+    const item = await (id
+      ? source.find(id, readingStrategy, 'files' in this.inForm())
+      : source.findNew(`new ${about || place}`));
+    if (this.asked !== asked || (this.isDestroyed && !this.isChanged())) {
+      // Its page has gone, and nobody has typed there: what was begun before stays as it is.
       return undefined;
     }
-    if (draft) {
-      this.offer(draft, draft.id !== id);
+    if ('answer' in item) {
+      this.id.set(item.id!);
+      return item.answer;
+    }
+
+    const { draft, keeper, found, problem } = item;
+    // What somebody has written before it was known what was begun is another item.
+    const isNew = !item.id || (!id && this.isChanged());
+    const versions = opened(this.read(), isNew ? { editid: crypto.randomUUID() } : found);
+    const isNewest = !id || draft?.id !== item.id;
+    this.draft = keeper;
+    this.begin(
+      isNew ? this.createId() : item.id!,
+      draft ? offered(versions, draft, isNewest) : versions,
+      isNew ? null : problem,
+    );
+    // In this order: the draft is kept at each moment.
+    item.former.forEach((other) => other.giveTo(keeper));
+    if (id && draft) {
       void this.checkClosed();
     }
-    // In this order: the draft is kept at each moment.
-    this.keep();
-    former.forEach((keeper) => keeper.giveTo(this.draft));
+    if (item.late) {
+      // Should a slow site have something newer, people hear of it before they save.
+      const looking = item.late.then(() => this.look({ readingStrategy: CACHE_FIRST }));
+      void CoreUtils.ignoreErrors(looking);
+    }
 
     return undefined;
   }
 
-  /** The item as it waits. From now on nobody sends it. What is on its way to a silent site by then is changed once it is there. */
-  private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
-    const { work } = this.items;
-    this.lock.hold(id);
-    CoreOfflineSend.leave(work, this.siteId, id);
-    const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
-    if (!entry || entry.isBeingSent) {
-      return entry;
-    }
-    await endsSoon(CoreOfflineSend.untilIdle(work, this.siteId, id));
-
-    return CoreOfflineSend.getEntry(work, this.siteId, id);
-  }
-
-  /** Fills the form with what the site has, and what waits on this device. */
-  private async fill(
-    id: string,
-    readingStrategy: CoreSitesReadingStrategy,
-    entry?: CoreOfflineEntry<Data>,
-    draft?: KeptItemDraft<Input>,
-  ): Promise<void> {
-    const { items, form } = this;
-    const isHere = !!entry || !!draft;
-    if (entry?.problem) {
-      this.refused = await this.findRefused(id);
-    }
-    const reading = this.readOnSite(id, readingStrategy);
-    // What lies here can be changed without the site.
-    let onSite = await (isHere ? answerSoon(reading) : reading);
-    const waiting = entry && items.fill(entry.data);
-    const hasFiles = 'files' in this.blank!;
-    if (!onSite && hasFiles && !waiting && !(draft?.input as WithFiles | undefined)?.files) {
-      // Saving takes away all files that aren't in the form. Where nothing here knows them, the site has to tell.
-      onSite = await reading;
-    }
-    if (isHere && !onSite) {
-      // Should a slow site have something newer, people hear of it before they save.
-      void CoreUtils.ignoreErrors(
-        reading
-          .then(() => this.untilOpened())
-          .then(() => this.look({ readingStrategy: CACHE_FIRST })),
-      );
-    }
-    if (!onSite && !isHere) {
-      throw new CoreError(Translate.instant('core.editor.itemgone'));
-    }
-    const { files: there = [] } = ((waiting ? entry : onSite) ?? {}) as WithFiles;
-    const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
-    const { timemodified = draft?.base.timemodified ?? 0 } = onSite ?? {};
-    const { hasSameFiles } = (draft?.base ?? {}) as Partial<SentBase>;
-    const editid = await CoreOfflineSend.getEditId(items.work, this.siteId, id);
-    if (this.wasLeft) {
-      return;
-    }
-    const base = { timemodified, hasSameFiles, ...(editid && { editid }), ...baseOf(entry?.data) };
-    const { files: former = draft?.formerFiles } = (onSite ?? {}) as WithFiles;
-    const { formerFiles = base.hasSameFiles ? there : undefined } = Object(entry?.data) as SentBase;
-    this.files.former = waiting ? formerFiles : former;
-    // What has never left isn't there: a file of others may have its name.
-    const mayHaveLeft = !!entry?.isUncertain || !!entry?.formerAnswer;
-    if (waiting && mayHaveLeft) {
-      this.files.noteSending(entry);
-    }
-    const item = { ...onSite, ...waiting, ...(files && { files }) } as Partial<Input>;
-    const join = onSite && this.noteOnSite(onSite, base, mayHaveLeft ? item : {});
-    const filled = form.fill(join ? join(item) : item);
-    this.begin(id, base, filled);
-    this.isStored.set(!!entry);
-    this.isAwaited.set(!!items.read && !waiting && !onSite);
-    this.problem.set(entry?.problem ?? null);
-    if (onSite) {
-      this.compare(onSite);
-    }
-  }
-
-  private async readOnSite(
-    id: string,
-    readingStrategy: CoreSitesReadingStrategy,
-  ): Promise<CoreItemOnSite<Input> | undefined> {
-    const { items, refused } = this;
-
-    return refused && refused !== id && items.readRefused
-      ? items.readRefused(refused, readingStrategy)
-      : items.read?.(refused ?? id, readingStrategy);
-  }
-
-  private baseFor(input: Input): CoreEditBase<Input> {
-    // A version with other files may have reached the site, though its answer got lost.
-    const hasSameFiles = this.base.hasSameFiles !== false && this.files.areOnSite(input);
-
-    return {
-      ...this.base,
-      ...((input as WithFiles).files && { hasSameFiles, formerFiles: this.files.former }),
-    } as CoreEditBase<Input>;
-  }
-
-  /**
-   * Answers what brings the files of a version up to date: those that others have added come to it, and those that they have taken
-   * out leave it.
-   */
-  private noteOnSite(
-    onSite: CoreItemOnSite<Input>,
-    { timemodified }: Pick<SentBase, 'timemodified'> = this.base,
-    filled: Partial<Input> = this.form.filled,
-  ): <Version extends object>(version: Version) => Version {
-    this.onSite = withOwnList(onSite);
-    const former = this.files.follow(onSite, timemodified, filled);
-
-    return (version) => this.form.joinFiles(version, former, onSite as WithFiles);
-  }
-
-  /** From now on, the form has this item. Without `filled`, nobody has changed it yet. */
-  private begin(id: string, base: Partial<SentBase> = {}, filled?: Input): void {
+  /** From now on, the form has this item. */
+  private begin(id: string, versions: ItemVersions, problem: string | null = null): void {
     this.id.set(id);
-    this.time = nextMoment();
+    this.problem.set(problem);
     this.typedIn = undefined;
     this.isOutdated = false;
-    this.form.forgetDecisions();
-    this.base = { timemodified: 0, editid: crypto.randomUUID(), ...base };
-    this.isStored.set(false);
-    this.isAwaited.set(false);
-    this.problem.set(null);
-    this.other.set(undefined);
-    this.form.note();
-    this.form.filled = filled ?? this.input();
     this.state.set('editing');
     // What was being saved may be safe only once its page has gone.
     this.closeDraft = this.isDestroyed ? undefined : this.draft.open();
+    this.become(versions);
   }
 
   /** Whoever goes on writing changes what was just saved. */
-  private beginAgain({ id, input, isStored }: SavedItem<Input>): void {
-    this.begin(id, this.base, input as Input);
-    this.isStored.set(isStored);
-    this.keep();
+  private beginAgain(): void {
+    const { id, versions } = this.saved!;
+    this.begin(id, typed(versions, this.read().shown));
   }
 
   // What the site has meanwhile.
@@ -674,15 +574,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private async checkClosed(): Promise<void> {
     const { sync, work, describe } = this.items;
     const id = this.id();
-    const input = this.input();
+    const input = this.inForm();
     // What its work reads of it is there by the same names, or in `describe`.
     const data = { ...input, ...describe?.(input) } as unknown as Data;
     // What is stored may lack what was just sent.
-    const options = {
-      siteId: this.siteId,
-      readingStrategy: CoreSitesReadingStrategy.SERVER_ONLY,
-    };
-    const canSave = await sync.canSave?.(Number(this.place), work, { id, data }, options);
+    const options = { siteId: this.siteId, readingStrategy: SERVER_ONLY };
+    const canSave = await sync.canSave?.(Number(this.asked.place), work, { id, data }, options);
     if (this.id() === id && this.state() === 'editing') {
       this.noteClosed(canSave === false);
     }
@@ -703,44 +600,37 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     atOnce = false,
     readingStrategy = SERVER_FIRST as CoreSitesReadingStrategy,
   } = {}): Promise<void> {
-    const { work } = this.items;
     const id = this.id();
     const turn = currentTurn();
+    // Where somebody may have gone on in another tab, `comeBack` looks.
+    const isLeft = () =>
+      this.id() !== id || this.state() !== 'editing' || turn.aborted || this.isDestroyed;
     if (this.isStored()) {
-      const entry = await CoreOfflineSend.getEntry(work, this.siteId, id);
-      this.isStored.set(!!entry);
+      const entry = await this.source.getEntry(id);
+      if (isLeft()) {
+        return;
+      }
+      this.versions.update((versions) => (entry ? versions : arrived(versions)));
       this.problem.set(entry?.problem ?? null);
     }
-    const onSite = await CoreUtils.ignoreErrors(this.readOnSite(id, readingStrategy));
-    // Where somebody may have gone on in another tab, `comeBack` looks.
-    const isLeft = turn.aborted || this.isDestroyed;
-    if (!onSite || this.id() !== id || this.state() !== 'editing' || isLeft) {
+    const onSite = await CoreUtils.ignoreErrors(this.source.read(id, readingStrategy));
+    if (!onSite || isLeft()) {
       return;
     }
-    const isLate = this.isAwaited();
-    const isNewer = !this.isStored() && onSite.timemodified > this.base.timemodified;
-    // A draft that comes before the site's answer stays as it is: somebody may have emptied what is empty there.
-    const isToFollow = isLate ? this.other()?.kind !== 'original' : isNewer;
-    if (isToFollow && !atOnce && this.isAboutToType) {
+    const former = this.read();
+    const versions = told(former, onSite);
+    if (!atOnce && this.isAboutToType && this.showsOther(versions)) {
       this.isOutdated = true;
       return;
     }
-    const join = this.noteOnSite(onSite);
-    this.form.followFiles(join);
-    this.other.update((other) => {
-      const input = other && join(other.input);
-      return input && this.form.differs(input, other.input as Input) ? { ...other, input } : other;
-    });
-    if (isToFollow) {
-      this.follow(onSite);
-    }
-    this.compare(onSite);
-    if (isLate) {
-      this.isAwaited.set(false);
-      if (this.other()?.kind !== 'changed') {
-        const { timemodified, ...original } = onSite as CoreItemOnSite<object>;
-        this.refill({ ...this.form.filled, ...original });
-      }
+    this.show(versions);
+    if (isChanged(versions) !== isChanged(former)) {
+      this.keep();
+    } else if (this.showsOther(former)) {
+      // A draft comes back with what it builds on, whatever the site has told since.
+      this.keep(baseOf(former));
+    } else {
+      this.hold();
     }
   }
 
@@ -752,36 +642,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     return !!field && field !== this.typedIn;
   }
 
-  /** Fills in what the site has, where nobody has changed anything here. */
-  follow(onSite: Partial<Input>): void {
-    this.form.follow(onSite);
-    this.keep();
-  }
-
-  /** Shows that the site has a newer version. From now on, the person knows of it. */
-  private compare(onSite: CoreItemOnSite<Input>): void {
-    const { timemodified } = onSite;
-    if (timemodified > this.base.timemodified) {
-      this.base = { ...this.base, timemodified };
-      // What was sent from here is no news.
-      const { filled } = this.form;
-      if (this.form.differs(onSite) && this.form.differs(onSite, filled)) {
-        this.other.set({ kind: 'changed', input: onSite, time: timemodified * 1000 });
-        if (!this.isStored() && !this.isChanged()) {
-          // Somebody has decided for what the site had before: now that is a change.
-          this.form.filled = { ...filled, ...onSite };
-          this.keep();
-        }
-      }
-    }
-  }
-
   /** Somebody may have gone on in another tab: then the form shows what has become of the item there. */
   private async comeBack(): Promise<void> {
     if (this.state() !== 'editing') {
       return;
     }
-    const { time, base } = this;
+    const { time } = this;
+    const { timemodified } = baseOf(this.versions());
     const wasChanged = this.isChanged();
     const kept = await this.draft.findKept();
     const isContinued = !!kept && kept.timemodified >= time;
@@ -789,23 +656,23 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (!wasSaved && !isContinued) {
       await this.look();
       // What can't wait on this device leaves no other trace.
-      wasSaved = wasChanged && !kept && this.base.timemodified > base.timemodified;
+      wasSaved = wasChanged && !kept && baseOf(this.versions()).timemodified > timemodified;
     }
     if (wasSaved || isContinued) {
       await this.openAgain();
     }
     if (wasSaved) {
-      this.items.sync.announce?.(Number(this.place), this.siteId);
+      this.items.sync.announce?.(Number(this.asked.place), this.siteId);
       void CoreToasts.show({ message: 'core.editor.savedelsewhere', translateMessage: true });
     }
   }
 
   private async openAgain(): Promise<void> {
-    const { place, opened, about, blank } = this;
+    const { place, id, about } = this.asked;
     this.release();
     this.state.set('closed');
-    this.form.put(structuredClone(blank!));
-    if (await this.open(place, opened, about).catch(() => true)) {
+    this.items.form.patchValue(structuredClone(this.blank!));
+    if (await this.open(place, id, about).catch(() => true)) {
       // The page knows what to show then.
       await restart(() => location.reload());
     }
@@ -813,75 +680,27 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   // Drafts.
 
-  private keeperOf(name: string): ItemDraftKeeper<Input> {
-    const key = { siteId: this.siteId, id: `${this.items.work.name} ${name}` };
-    const fileTasks = this.fileTasks.get(name) ?? new DraftFileTasks();
-    this.fileTasks.set(name, fileTasks);
-
-    return new ItemDraftKeeper(key, fileTasks);
-  }
-
-  /** What was written and never saved. */
-  private async readDraft(
-    keeper: ItemDraftKeeper<Input>,
-  ): Promise<KeptItemDraft<Input> | undefined> {
-    const { work } = this.items;
-    const draft = await keeper.read();
-    if (draft) {
-      CoreOfflineSend.leave(work, this.siteId, draft.id);
-      if (!(await isSaved(work, this.siteId, draft))) {
-        return draft;
-      }
-    }
-    keeper.keep();
-
-    return undefined;
-  }
-
-  /** Shows a draft. When the site has a newer version than the draft builds on, or somebody writes already, it is only offered. */
-  private offer(draft: KeptItemDraft<Input>, isNewest: boolean): void {
-    const { base, time, aside } = draft;
-    const onSite = this.onSite as CoreItemOnSite<Input> | undefined;
-    // Drafts of a former version of the app don't tell it.
-    const former =
-      draft.formerFiles ?? (onSite && guessFormer(onSite, base.timemodified, draft.input));
-    const join = (version: Partial<Input>) =>
-      this.form.joinFiles(version, former, onSite as WithFiles);
-    const input = join(draft.input);
-    if (!this.form.differs(input)) {
-      return;
-    }
-    this.other.set({ kind: 'draft', input, time });
-    if (!this.isChanged() && (isNewest || base.timemodified >= this.base.timemodified)) {
-      this.switch();
-      if (aside) {
-        this.other.set({ kind: 'draft', ...aside, input: join(aside.input) });
-      }
-    }
-  }
-
   /** Keeps the draft while there is one. What is only offered stays as it is. */
-  private keep(): void {
-    const isChanged = this.isChanged();
-    if (isChanged && !this.isDestroyed) {
+  private keep(base = baseOf(this.versions())): void {
+    const versions = this.versions();
+    if (isChanged(versions)) {
+      this.draft.keep(this.describe({ ...draftOf(versions), base }));
+    } else if (!versions.aside) {
+      this.draft.keep();
+    }
+    this.time = nextMoment();
+    this.hold();
+  }
+
+  /** Keeps the page, and keeps the synchronisation away from what waits, as long as somebody may be changing it here. */
+  private hold(): void {
+    const isWritten = this.isChanged();
+    if (isWritten && !this.isDestroyed) {
       this.releaseInput ??= holdUnsavedInput();
     } else {
       this.endInput();
     }
-    const aside = this.draftAside;
-    if (isChanged) {
-      const draft = this.draftOf(this.form.read());
-      this.draft.keep({ ...draft, base: this.base, aside });
-    } else if (!aside) {
-      this.draft.keep();
-    }
-    this.time = nextMoment();
-    this.guard();
-  }
-
-  /** Keeps the synchronisation away from what waits, as long as somebody may be changing it here. */
-  private guard(): void {
-    const isInUse = this.isChanged() || !this.items.opensByItself;
+    const isInUse = isWritten || !this.items.opensByItself;
     if (this.isStored() && isInUse && !this.stays) {
       this.lock.hold(this.id());
     } else {
@@ -892,40 +711,35 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private unlock(): void {
     if (this.lock.release() && this.isStored()) {
       // A connection that came back meanwhile found it blocked.
-      void this.items.sync.syncUnsent?.(Number(this.place), this.siteId);
+      void this.items.sync.syncUnsent?.(Number(this.asked.place), this.siteId);
     }
   }
 
-  private draftOf(input: Partial<Input>): ItemDraft<Input> {
-    const data = this.items.describe?.({ ...this.form.read(), ...input });
-    const { former: formerFiles } = this.files;
+  /** A draft with what it takes to find it, and to read it without its form. */
+  private describe(draft: ReturnType<typeof draftOf>, id = this.id()): ItemDraft<Fields> {
+    const data = this.items.describe?.({ ...this.inForm(), ...draft.input });
 
-    return { id: this.id(), input, data, base: NO_BASE, place: String(this.place), formerFiles };
-  }
-
-  private get draftAside(): VersionAside<Input> | undefined {
-    const { kind, input, time } = this.other() ?? {};
-
-    return kind === 'draft' ? { input: input!, time: time! } : undefined;
+    return { ...draft, id, data, place: String(this.asked.place) };
   }
 
   // The end.
 
   private giveUp(): void {
+    const left = leftOf(this.versions());
     if (this.state() === 'editing') {
-      const { draftAside } = this;
-      this.draft.forget(draftAside && { ...this.draftOf(draftAside.input), ...draftAside });
+      this.draft.forget(left && this.describe(left));
     } else if (this.state() === 'opening') {
       // Once it is open, what was typed meanwhile becomes no draft.
-      this.form.filled = this.input();
+      this.versions.update(({ shown }) => versionsOf(shown));
     }
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
   }
 
   /** The item is safe elsewhere, or given up. Its files go with the form. */
-  private end(): void {
+  private end(left?: ReturnType<typeof leftOf>): void {
     this.state.set('closed');
-    this.draft.keep();
+    // Beside a new item, that is another one.
+    this.draft.keep(left && this.describe(left, this.asked.id ? this.id() : this.createId()));
     this.unhold();
   }
 
@@ -937,21 +751,19 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.release();
     if (this.isClosed() && this.state() === 'editing') {
       // The activity shows now what somebody has left here.
-      this.items.sync.announce?.(Number(this.place), this.siteId);
+      this.items.sync.announce?.(Number(this.asked.place), this.siteId);
     }
   }
 
   private release(): void {
-    const { files = [] } = this.form.read() as WithFiles;
     this.forgetSaved();
     this.unhold();
-    void CoreFileUploader.clearTmpFiles(files);
+    void CoreFileUploader.clearTmpFiles(filesIn(this.items.form.getRawValue()));
   }
 
   private forgetSaved(): void {
-    const { files = [] } = (this.saved?.input ?? {}) as WithFiles;
+    void CoreFileUploader.clearTmpFiles(filesIn(this.saved?.versions.filled));
     this.saved = undefined;
-    void CoreFileUploader.clearTmpFiles(files);
   }
 
   private unhold(): void {
@@ -960,7 +772,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.lock.release();
     this.endInput();
     // What was typed for this item counts for no other.
-    this.form.forgetDecisions();
+    this.items.form.markAsPristine?.();
   }
 
   private endInput(): void {
@@ -969,14 +781,4 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 }
 
-/** Of the version that was saved last, it also says whether the site had its files before, and which it had. */
-type SentBase = SiteChangeBase & { hasSameFiles?: boolean; formerFiles?: CoreFormFile[] };
-
-const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
-
-/** What the data that waits builds on, where it says so. */
-const baseOf = (data: unknown): Partial<SentBase> => {
-  const { timemodified, editid, hasSameFiles } = (data ?? {}) as Partial<SentBase>;
-
-  return editid ? { timemodified, editid, hasSameFiles } : {};
-};
+const filesIn = (item: object = {}): CoreFormFile[] => (item as WithFiles).files ?? [];

@@ -1,12 +1,24 @@
 import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
-import { CoreFileUploader } from '@/services/files/file-uploader';
-import { CoreUtils } from '@/services/util/utils';
+import {
+  haveOtherFiles,
+  isLocalFile,
+  joinFileLists,
+  nameAsSent,
+  nameOfFile,
+} from '@/services/files/file-lists';
+
+/*
+ * Files in versions of an item. Those that were added here and elsewhere come together, and those that somebody has taken out stay
+ * away: saving takes away no file that came to the site meanwhile.
+ */
 
 export interface WithFiles {
   files?: CoreFormFile[];
-  /** To which fields they belong, where there are several. */
+  /** To which fields they belong, where there are several: then people have either list. */
   fileFields?: unknown;
 }
+
+export const hasOneList = (version: object): boolean => !('fileFields' in version);
 
 /** The same with a list of files of its own: those in forms change in place. */
 export function withOwnList<Item extends object>(item: Item): Item {
@@ -15,56 +27,44 @@ export function withOwnList<Item extends object>(item: Item): Item {
   return { ...item, ...(files && { files: [...files] }) };
 }
 
-type OnSite = WithFiles & { timemodified: number };
+export const localFilesIn = ({ files = [] }: WithFiles): CoreFormFile[] =>
+  files.filter(isLocalFile);
 
-/**
- * The files on which all versions of an item build here. They tell what somebody has added and taken out, and what others have:
- * saving takes away no file that came to the site meanwhile.
- */
-export class ItemFiles {
-  /** Those that the site had, and those that it may have from here; nothing while that isn't known. */
-  former?: CoreFormFile[];
+/** The files of this device, as the site will call them. */
+export const toBeSent = ({ files = [] }: WithFiles): CoreFormFile[] =>
+  nameAsSent(files).filter(isLocalFile);
 
-  /** What is sent may arrive, though its answer gets lost. */
-  noteSending(item: object): void {
-    this.former &&= [...this.former, ...localFilesIn(item)];
+/** A version with the files that came to the site since it had the `former` ones, and without those that went there. */
+export function joinFiles<Version extends WithFiles>(
+  version: Version,
+  former?: CoreFormFile[],
+  { files: onSite, fileFields }: WithFiles = {},
+): Version {
+  const { files } = version;
+  if (!files || !former || !onSite) {
+    return version;
+  }
+  if (hasOneList(version)) {
+    return { ...version, files: joinFileLists(former, files, onSite) };
   }
 
-  /** Whether the site has the files of this version already. */
-  areOnSite(item: object): boolean {
-    const { files } = item as WithFiles;
-    const { former } = this;
-
-    return (
-      !!files &&
-      !!former &&
-      !localFilesIn(item).length &&
-      !CoreFileUploader.areFileListDifferent(former, files)
-    );
-  }
-
-  /**
-   * From now on, all versions build on what the site has. Answers what they have built on so far; nothing where they are newer.
-   * `timemodified` and `filled` belong to the version in the form.
-   */
-  follow(onSite: OnSite, timemodified: number, filled: object): CoreFormFile[] | undefined {
-    if (onSite.timemodified < timemodified) {
-      return undefined;
-    }
-    const former = this.former ?? guessFormer(onSite, timemodified, filled);
-    // What was sent from here may arrive later.
-    this.former = [...(onSite.files ?? []), ...localFilesIn({ files: former })];
-
-    return former;
-  }
+  return haveOtherFiles(former, files) ? version : { ...version, files: onSite, fileFields };
 }
 
-const localFilesIn = ({ files = [] }: WithFiles): CoreFormFile[] =>
-  files.filter((file) => CoreUtils.isFileEntry(file));
+/** The same for an older version: it doesn't lack what was added and sent since. */
+export const knownTo = (version: WithFiles, former?: CoreFormFile[]): CoreFormFile[] | undefined =>
+  former?.filter((file) => !lacksSentFile(version, [file]));
+
+/** Whether somebody has taken out a file again that may have reached the site from here. */
+export function lacksSentFile(version: WithFiles, former: CoreFormFile[] = []): boolean {
+  const names = nameAsSent(version.files ?? []).map(nameOfFile);
+
+  return localFilesIn({ files: former }).some((file) => !names.includes(nameOfFile(file)));
+}
 
 /** Where it isn't known which files the site had when somebody began with this version, their time tells. */
 export function guessFormer(
-  { files = [], timemodified: newest }: OnSite,
+  { files = [], timemodified: newest }: WithFiles & { timemodified: number },
   timemodified: number,
   version: object = {},
 ): CoreFormFile[] {

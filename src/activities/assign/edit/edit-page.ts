@@ -143,7 +143,7 @@ export class AddonModAssignEditPage implements CorePageWithInput, OnInit {
   }
 
   async save(): Promise<void> {
-    if (!this.editor.isChanged() && !this.newer) {
+    if (!this.editor.isChanged() && !this.editor.problem() && !this.newer) {
       await CoreNavigator.back();
       return;
     }

@@ -163,9 +163,10 @@ it('leaves files that others have added, where what waits takes the place of a n
   const [kept, takenOut] = [fileOf('kept', 10), fileOf('taken out', 10)];
   const added = fileOf('added elsewhere', 20);
   const own = { name: 'own', fullPath: 'offline/own' };
-  const replace = (data: Partial<SubmissionWork>) =>
+  const replace = (data: Partial<SubmissionWork>, maxfiles = 3) =>
     replaceNewer({
       base: { timemodified: 20 },
+      plugins: [{ type: 'file', name: 'Files', maxfiles }],
       siteContents: { file: { text: null, files: [kept, takenOut, added] } },
       waiting: { data: { timemodified: 10, ...data }, files: [kept, own] },
     } as unknown as WorkState).files;
@@ -176,4 +177,6 @@ it('leaves files that others have added, where what waits takes the place of a n
   // What was stored by a former version of the app doesn't tell them.
   expect(replace({ filesField: 'files' })).toEqual([kept, added, own]);
   expect(replace({ isRemoved: true })).toEqual([kept, own]);
+  // The site would refuse all of them.
+  expect(replace({ filesField: 'files' }, 2)).toEqual([kept, own]);
 });

@@ -98,20 +98,26 @@ export function getWorkState(read: WorkRead): WorkState {
   };
 }
 
-/** What waits, as it takes the place of a newer version on the site. Files that came there since stay. */
+/** What waits, as it takes the place of a newer version on the site. Files that came there since stay, where there is room. */
 export function replaceNewer({
   waiting,
   siteContents = {},
   base: { timemodified },
+  plugins,
 }: WorkState): Pick<CoreOfflineEntry<SubmissionWork>, 'data' | 'files'> {
   const { data, files } = waiting!;
   const { begunOn = data.timemodified, filesField } = data;
   const onSite = Object.values(siteContents).flatMap((content) => content.files);
   const { formerFiles = guessFormer({ files: onSite, timemodified }, begunOn) } = data;
+  const together = CoreFileUploader.joinFileLists(formerFiles, files, onSite);
+  // Else the site would refuse for ever what somebody has decided on.
+  const haveRoom = plugins.every(
+    ({ maxfiles = -1 }) => maxfiles < 0 || together.length <= maxfiles,
+  );
 
   return {
     data: { ...data, timemodified, begunOn, formerFiles: onSite },
-    files: filesField ? CoreFileUploader.joinFileLists(formerFiles, files, onSite) : files,
+    files: filesField && haveRoom ? together : files,
   };
 }
 

@@ -1,0 +1,436 @@
+import type { CoreFormFile } from '@/services/files/file-helper';
+import { haveOtherFiles } from '@/services/files/file-lists';
+import type { SiteChangeBase } from '@/services/sync/change-base.contract';
+import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { ItemDraft, KeptItemDraft } from './item-draft';
+import {
+  guessFormer,
+  hasOneList,
+  joinFiles,
+  knownTo,
+  lacksSentFile,
+  localFilesIn,
+  toBeSent,
+  type WithFiles,
+  withOwnList,
+} from './item-files';
+
+/*
+ * All versions of an item that somebody writes, and what each event makes of them. Nothing here waits, reads or stores: whatever
+ * may happen can be tried in any order.
+ */
+
+/** What a form has, by the names of its fields. */
+export type Fields = Record<string, unknown> & WithFiles;
+type OnSite = Fields & { timemodified: number };
+
+/** What somebody has written, and the form doesn't show. */
+export interface VersionAside<Input = Fields> {
+  input: Input;
+  /** In milliseconds. */
+  time: number;
+  /** An older one: none takes the place of another. */
+  aside?: VersionAside<Input>;
+}
+
+/** The version that the form doesn't show; people can have either. */
+export interface OtherVersion<Input = Fields> extends VersionAside<Input> {
+  kind: 'draft' | 'original' | 'changed';
+}
+
+/** It also says whether the site has had the files of a version before. */
+export type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
+
+/** It never changes: each event makes the next one. */
+export interface ItemVersions {
+  /** What is in the form. */
+  shown: Fields;
+  /** What that builds on: all that differs from it is what somebody has written. */
+  filled: Fields;
+  /** The fields on which somebody has decided, be it for the same again. */
+  decided: string[];
+  /** The version of the site on which `filled` builds. */
+  base: SentBase;
+  /** What the site has, as far as it has told. */
+  onSite?: OnSite;
+  /** What the person has written besides. */
+  aside?: VersionAside;
+  /** Of a draft that has come back into the form: when it was written. */
+  draftTime?: number;
+  /** The files that the site had, and those that it may have from here; nothing while that isn't known. */
+  formerFiles?: CoreFormFile[];
+  /** Whether `filled` waits on this device. */
+  isStored: boolean;
+  /** Whether a slow site still has to tell what stands there without the draft. */
+  isAwaited: boolean;
+}
+
+/** Of an item of which nothing is known yet. */
+export const versionsOf = (shown: Fields): ItemVersions => ({
+  shown,
+  filled: shown,
+  decided: [],
+  base: { timemodified: 0, editid: '' },
+  isStored: false,
+  isAwaited: false,
+});
+
+type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'aside' | 'formerFiles'>;
+
+/** What there is of an item when its form opens. */
+export interface Found {
+  /** By which the site knows the next changes as those of one person. */
+  editid: string;
+  /** What the form is to show. */
+  input?: Fields;
+  onSite?: OnSite;
+  /** Where that counts, and not what the site has. */
+  waiting?: Pick<CoreOfflineEntry, 'data' | 'files' | 'isUncertain' | 'formerAnswer'>;
+  /** What was written and never saved. */
+  draft?: ItemDraft<Fields>;
+  isStored?: boolean;
+  isAwaited?: boolean;
+}
+
+// What follows from the versions.
+
+/** Whether there is something to save that is neither on the site nor on this device. */
+export function isChanged(item: ItemVersions): boolean {
+  const { shown, filled } = item;
+
+  return (
+    Object.keys(shown).some((name) => isOther(name, shown, filled)) ||
+    // Somebody has decided for what the site had before: now that is a change.
+    (!item.isStored && isOvertaken(item))
+  );
+}
+
+/** Whether the site has something newer of which people can have either version. */
+export const isOvertaken = (item: ItemVersions): boolean =>
+  Object.keys(item.shown).some((name) => isOvertakenIn(name, item));
+
+/** Whether the site has something newer in a field: something else than stands there, and than that builds on. */
+const isOvertakenIn = (name: string, { shown, filled, base, onSite }: ItemVersions): boolean =>
+  !!onSite &&
+  name in onSite &&
+  onSite.timemodified > base.timemodified &&
+  // Those of others come to those that are there.
+  !(name === 'files' && hasOneList(shown)) &&
+  isOther(name, onSite, shown) &&
+  isOther(name, onSite, filled);
+
+/** The version that people can have in the place of the one in the form; of several, the one that they have to know of first. */
+export function otherOf(item: ItemVersions): OtherVersion | undefined {
+  const { filled, onSite, aside, draftTime } = item;
+  if (isOvertaken(item)) {
+    return { kind: 'changed', input: onSite!, time: onSite!.timemodified * 1000 };
+  }
+  if (aside) {
+    return { kind: 'draft', ...aside };
+  }
+
+  return draftTime ? { kind: 'original', input: filled, time: draftTime } : undefined;
+}
+
+/** What a change builds on: the newest version of which the person knows. */
+export function baseOf({ base, onSite }: ItemVersions): SentBase {
+  return { ...base, timemodified: Math.max(base.timemodified, onSite?.timemodified ?? 0) };
+}
+
+/** What this device keeps of it, until it is saved. */
+export function draftOf(item: ItemVersions): Draft {
+  const { shown, filled, aside, formerFiles, isStored } = item;
+  // What waits may have been sent by the time that somebody comes back to it.
+  const waiting = isStored ? toBeSent(filled) : [];
+
+  return {
+    ...{ input: shown, base: baseOf(item), aside },
+    formerFiles: formerFiles && [...formerFiles, ...waiting],
+  };
+}
+
+/** What is left of that once somebody has saved or given up what is in the form. */
+export const leftOf = ({ aside, formerFiles }: ItemVersions): Draft | undefined =>
+  aside && {
+    ...aside,
+    base: { timemodified: 0, editid: '' },
+    formerFiles: knownTo(aside.input, formerFiles),
+  };
+
+/** Whether the site has the files in the form already. */
+function hasSameFiles(item: ItemVersions): boolean {
+  const { shown, base, formerFiles } = item;
+  const { files } = shown;
+
+  return (
+    // A version with other files may have reached the site, though its answer got lost.
+    base.hasSameFiles !== false &&
+    !!files &&
+    !!formerFiles &&
+    !localFilesIn(shown).length &&
+    !haveOtherFiles(formerFiles, files)
+  );
+}
+
+// What happens.
+
+/** The form has something else by now. */
+export const typed = (item: ItemVersions, shown: Fields, decided: string[] = []): ItemVersions => ({
+  ...item,
+  shown: withOwnList(shown),
+  decided,
+});
+
+/** The form has got what it was to show. It may write the same in its own way: nobody has changed it by that. */
+export function filledIn(item: ItemVersions, shown: Fields): ItemVersions {
+  const untouched = Object.entries(shown).filter(
+    ([name]) => !isOther(name, item.shown, item.filled),
+  );
+  const filled = { ...item.filled, ...Object.fromEntries(untouched) };
+
+  return { ...item, shown: withOwnList(shown), filled: withOwnList(filled) };
+}
+
+/** It is known what was begun, or what is to be changed. What somebody has written before that stays. */
+export function opened(
+  { shown, filled, decided }: ItemVersions,
+  { editid, input = {}, onSite, waiting, draft, isStored = false, isAwaited = false }: Found,
+): ItemVersions {
+  const { timemodified = draft?.base.timemodified ?? 0 } = onSite ?? {};
+  const { hasSameFiles } = (draft?.base ?? {}) as Partial<SentBase>;
+  const base = { timemodified, editid, hasSameFiles, ...begunOn(waiting?.data) };
+  const formerFiles = waiting
+    ? formerFilesOf(waiting, base, onSite)
+    : (onSite?.files ?? (draft ? draft.formerFiles : []));
+  const item = { shown, filled, decided, base, isStored, isAwaited };
+  const next = {
+    ...follow(join(item, filled.files, input), input),
+    ...{ filled: withFields(filled, input), decided: [], formerFiles },
+  };
+
+  return onSite ? told(next, onSite) : next;
+}
+
+/** A draft was found. Where the site has a newer version than it builds on, or somebody writes already, it is only offered. */
+export function offered(
+  item: ItemVersions,
+  draft: KeptItemDraft<Fields>,
+  isNewest: boolean,
+): ItemVersions {
+  const { shown, onSite } = item;
+  const { timemodified } = draft.base;
+  // Drafts of a former version of the app don't tell it.
+  const known = draft.formerFiles ?? (onSite && guessFormer(onSite, timemodified, draft.input));
+  // What still waits, and has never left, isn't there.
+  const waiting = item.isStored ? toBeSent(item.filled) : [];
+  const isHere = (file: CoreFormFile) =>
+    lacksSentFile({ files: item.formerFiles }, [file]) &&
+    !lacksSentFile({ files: waiting }, [file]);
+  const former = known?.filter((file) => !isHere(file));
+  const aside = joinAside(draft, former, onSite)!;
+  const mayBeThere = localFilesIn({ files: former });
+  const formerFiles = item.formerFiles && [...item.formerFiles, ...mayBeThere];
+  const names = Object.keys(shown).filter((name) => name in aside.input);
+  if (!names.some((name) => isOther(name, aside.input, shown))) {
+    return { ...item, formerFiles, aside: aside.aside };
+  }
+  const next = { ...item, formerFiles, aside };
+  const isShown = isNewest || timemodified >= baseOf(item).timemodified;
+
+  return isShown && !isChanged(item) ? bringBack(next) : next;
+}
+
+/** The site tells what it has. What nobody has touched here follows; of the rest, people can have either version. */
+export function told(item: ItemVersions, onSite: OnSite): ItemVersions {
+  const { filled, isStored, isAwaited } = item;
+  const { timemodified } = baseOf(item);
+  if (onSite.timemodified < timemodified && !isAwaited) {
+    return item;
+  }
+  const former = item.formerFiles ?? guessFormer(onSite, timemodified, filled);
+  const next: ItemVersions = {
+    ...join(item, former, onSite),
+    onSite: withOwnList(onSite),
+    // What was sent from here may arrive later.
+    formerFiles: [...(onSite.files ?? []), ...localFilesIn({ files: former })],
+    isAwaited: false,
+  };
+  if (isStored || (onSite.timemodified === timemodified && !isAwaited)) {
+    return next;
+  }
+  // A draft that was there before the site has told stays as it is: somebody may have emptied what is empty there.
+  const isDraft = isAwaited && !!item.draftTime;
+
+  return buildOn(isDraft ? next : follow(next, onSite));
+}
+
+/** Somebody wants the other version in the form. What was there is kept. */
+export function switched(item: ItemVersions, now: number): ItemVersions {
+  const { kind, time } = otherOf(item)!;
+  if (kind === 'draft') {
+    return bringBack(item, now);
+  }
+  if (kind === 'original') {
+    return putAside(item, time);
+  }
+  const shown = withFields(item.shown, item.onSite!);
+
+  return { ...putAside(item, now), shown, filled: shown, base: baseOf(item) };
+}
+
+/** What somebody has written leaves the form, and is kept. */
+export const putAside = (item: ItemVersions, time: number): ItemVersions => ({
+  ...item,
+  shown: item.filled,
+  aside: { input: item.shown, time, aside: item.aside },
+  draftTime: undefined,
+  decided: [],
+});
+
+/** Somebody gives up the draft that the form doesn't show. */
+export const forgotten = (item: ItemVersions): ItemVersions => ({
+  ...item,
+  aside: item.aside?.aside,
+});
+
+/** What is in the form leaves. It may arrive, though its answer gets lost. */
+export const sent = (item: ItemVersions): ItemVersions => ({
+  ...item,
+  base: { ...item.base, ...('files' in item.shown && { hasSameFiles: hasSameFiles(item) }) },
+  formerFiles: item.formerFiles && [...item.formerFiles, ...toBeSent(item.shown)],
+});
+
+/** That is safe. Whoever goes on writing changes it. A draft of which they didn't know yet stays. */
+export const saved = (item: ItemVersions, filled: Fields, isStored: boolean): ItemVersions => ({
+  ...item,
+  filled,
+  decided: [],
+  base: baseOf(item),
+  aside: otherOf(item)?.kind === 'draft' ? item.aside?.aside : item.aside,
+  draftTime: undefined,
+  isStored,
+  isAwaited: false,
+});
+
+/** What has waited doesn't any more: the site should have it. */
+export const arrived = (item: ItemVersions): ItemVersions => ({
+  ...item,
+  isStored: false,
+  formerFiles: item.formerFiles && [...item.formerFiles, ...toBeSent(item.filled)],
+});
+
+/** The form counts as filled with this, from now on. What somebody has written stays. */
+export const refilled = (item: ItemVersions, filled: Fields): ItemVersions => ({
+  ...item,
+  filled,
+  shown: isChanged(item) ? item.shown : filled,
+});
+
+/** Fields that nobody has touched follow. */
+export function follow(item: ItemVersions, newer: Fields): ItemVersions {
+  const { shown, filled, decided, formerFiles } = item;
+  const isTouched = (name: string) =>
+    decided.includes(name) ||
+    isOther(name, shown, filled) ||
+    (name === 'files' && lacksSentFile(shown, formerFiles));
+  const followers = Object.entries(newer).filter(
+    // The second one says where the files belong.
+    ([name]) => !isTouched(name) && !(name === 'fileFields' && isTouched('files')),
+  );
+  const fields = Object.fromEntries(followers);
+
+  return { ...item, shown: withFields(shown, fields), filled: withFields(filled, fields) };
+}
+
+// What these have in common.
+
+/** Puts the last draft into the form. What somebody has written there since is one, too. */
+function bringBack(item: ItemVersions, now = 0): ItemVersions {
+  const { shown } = item;
+  const { input, time, aside } = item.aside!;
+
+  return {
+    ...item,
+    shown: withFields(shown, input),
+    aside: isChanged(item) ? { input: shown, time: now, aside } : aside,
+    draftTime: time,
+  };
+}
+
+/** From now on, what somebody writes changes what the site has, but for the fields in which they still have to decide. */
+function buildOn(item: ItemVersions): ItemVersions {
+  const settled = Object.entries(item.onSite!).filter(([name]) => !isOvertakenIn(name, item));
+
+  return {
+    ...item,
+    filled: withFields(item.filled, Object.fromEntries(settled)),
+    base: isOvertaken(item) ? item.base : baseOf(item),
+  };
+}
+
+/** All versions have the files that came to the site since it had the `former` ones, and no longer those that went there. */
+function join(
+  item: ItemVersions,
+  former: CoreFormFile[] | undefined,
+  onSite: WithFiles,
+): ItemVersions {
+  const shown = joinFiles(item.shown, former, onSite);
+  // Where people have either list, this tells that there are two.
+  const filled = shown === item.shown ? item.filled : joinFiles(item.filled, former, onSite);
+
+  const { aside } = item;
+
+  return {
+    ...item,
+    ...{ shown, filled },
+    aside: aside && joinAside(aside, knownTo(aside.input, former), onSite),
+  };
+}
+
+function joinAside(
+  draft: VersionAside | undefined,
+  former: CoreFormFile[] | undefined,
+  onSite: WithFiles | undefined,
+): VersionAside | undefined {
+  return (
+    draft && {
+      input: joinFiles(draft.input, former, onSite),
+      time: draft.time,
+      aside: joinAside(draft.aside, former, onSite),
+    }
+  );
+}
+
+/** Forms have no other fields than their own. */
+function withFields(version: Fields, fields: Fields): Fields {
+  const own = Object.entries(fields).filter(([name]) => name in version);
+
+  return { ...version, ...Object.fromEntries(own) };
+}
+
+/** Whether two versions have something else in a field. */
+const isOther = (name: string, a: Fields, b: Fields): boolean =>
+  name === 'files'
+    ? haveOtherFiles(a.files ?? [], b.files ?? [])
+    : JSON.stringify(a[name]) !== JSON.stringify(b[name]);
+
+/** What the data that waits builds on, where it says so. */
+function begunOn(data: unknown): Partial<SentBase> {
+  const { timemodified, editid, hasSameFiles } = (data ?? {}) as Partial<SentBase>;
+
+  return editid ? { timemodified, editid, hasSameFiles } : {};
+}
+
+/** The files that the site had when somebody wrote what waits, and those that it may have from there. */
+function formerFilesOf(
+  { data, files, isUncertain, formerAnswer }: NonNullable<Found['waiting']>,
+  { timemodified, hasSameFiles }: SentBase,
+  onSite?: WithFiles & { timemodified: number },
+): CoreFormFile[] | undefined {
+  const guessed = hasSameFiles ? files : onSite && guessFormer(onSite, timemodified);
+  const { formerFiles = guessed } = Object(data) as { formerFiles?: CoreFormFile[] };
+  // What has never left isn't there: a file of others may have its name.
+  const mayBeThere = isUncertain || formerAnswer ? toBeSent({ files }) : [];
+
+  return formerFiles && [...formerFiles, ...mayBeThere];
+}
