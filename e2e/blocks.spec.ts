@@ -7,6 +7,7 @@ import { keepSilent } from './support/silence.ts';
 import { expect, test } from './support/test.ts';
 
 declare const tavrekServices: {
+  CoreConfig: { set(name: string, value: string): Promise<void> };
   CoreSites: {
     getSite(): Promise<{ read(name: string, params: object, how: object): Promise<unknown> }>;
   };
@@ -95,6 +96,18 @@ test('a task leads to its activity, and is gone when it is done', async ({ page,
   await button(page, 'Back').click();
   await expect(events(page).first()).toBeVisible();
   await expect(task).toHaveCount(0);
+});
+
+test('very large letters push no task off the screen', async ({ page, site }) => {
+  await signIn(page, site);
+  // Indonesian has longer words.
+  await page.evaluate(() => tavrekServices.CoreConfig.set('current_language', 'id'));
+  await page.goto('/');
+  const task = events(page).filter({ hasText: 'Kumpulkan' }).first();
+  await expect(task).toBeVisible();
+  await page.evaluate(() => (document.documentElement.style.fontSize = '32px'));
+  const { x, width } = (await task.boundingBox())!;
+  expect(x + width).toBeLessThan(page.viewportSize()!.width);
 });
 
 test('what was opened last comes first, also after a visit elsewhere', async ({ page, site }) => {

@@ -176,7 +176,14 @@ test('a long course opens at this week; its contents lead anywhere, also one sec
   await contents.getByRole('button', { name: /^Week 28: Plans/ }).click();
   await expect(button(page, 'Listen first: Plans, Page')).toBeInViewport();
 
+  // Whoever only has a look reads on where they were.
+  const lastRead = page.getByText('Read: Food');
+  await lastRead.scrollIntoViewIfNeeded();
   await button(page, 'Contents').click();
+  await button(contents, 'Close').click();
+  await button(page, 'Contents').click();
+  await expect(lastRead).toBeInViewport();
+
   await contents.getByText('Show one section at a time').click();
   await contents.getByRole('button', { name: /^Week 3: The weather/ }).click();
   await expect(button(page, 'Read: The weather, Page')).toBeVisible();
@@ -186,6 +193,11 @@ test('a long course opens at this week; its contents lead anywhere, also one sec
   await page.reload();
   await expect(page.getByText('Read: On the bus')).toBeVisible();
   await expect(page.getByText('Read: Food')).toHaveCount(0);
+
+  await button(page, 'Contents').click();
+  await contents.getByText('Show one section at a time').click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Read: Food')).toBeVisible();
 });
 
 test('a section is downloaded as a whole, shows what has changed since, and is brought up to date', async ({

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, OnInit, WritableSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,11 +16,10 @@ import { sectionContentIsModule, subsectionsOf } from '@/services/course/section
 import { UiModals } from '@/services/dialogs/ui-overlays';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 
-/** Where somebody wants to go, and whether they want to see one section at a time. */
+/** Where somebody wants to go. */
 export interface CourseIndexChoice {
   sectionId?: number;
   module?: CoreCourseModuleData;
-  showsOne: boolean;
 }
 
 interface Entry {
@@ -58,7 +57,8 @@ export class CoreCourseCourseIndexComponent implements OnInit {
   /** The section that matters now, and the one shown. */
   @Input() currentId?: number;
   @Input() selectedId?: number;
-  @Input() showsOne = false;
+  /** Whether they want to see one section at a time, however they close this. */
+  @Input({ required: true }) showsOne!: WritableSignal<boolean>;
 
   protected entries: Entry[] = [];
   /** The ids of the sections whose activities are listed. */
@@ -75,9 +75,8 @@ export class CoreCourseCourseIndexComponent implements OnInit {
     }
   }
 
-  protected choose(choice: Partial<CourseIndexChoice> = {}): void {
-    const result: CourseIndexChoice = { ...choice, showsOne: this.showsOne };
-    void UiModals.dismiss(result);
+  protected close(choice?: CourseIndexChoice): void {
+    void UiModals.dismiss(choice);
   }
 }
 

@@ -126,23 +126,25 @@ export class CoreCourseSectionListComponent implements OnChanges {
 
   protected async openIndex(): Promise<void> {
     const { CoreCourseCourseIndexComponent } = await import('./course-index');
+    const showsOne = signal(this.showsOne());
     const choice = await CoreModals.openSideModal<CourseIndexChoice>({
       component: CoreCourseCourseIndexComponent,
       componentProps: {
         sections: this.listed(),
         currentId: this.currentId(),
         selectedId: this.showsOne() ? this.selectedId() : undefined,
-        showsOne: this.showsOne(),
+        showsOne,
       },
     });
+    const isOtherDisplay = showsOne() !== this.showsOne();
+    if (isOtherDisplay) {
+      this.showsOne.set(showsOne());
+      await this.storeDisplay();
+    }
     if (choice?.module) {
       await this.openModule(choice.module);
-    } else if (choice) {
-      if (choice.showsOne !== this.showsOne()) {
-        this.showsOne.set(choice.showsOne);
-        await this.storeDisplay();
-      }
-      await this.showSection(choice.sectionId ?? this.selectedId());
+    } else if (choice || isOtherDisplay) {
+      await this.showSection(choice?.sectionId ?? this.selectedId());
     }
   }
 

@@ -1,3 +1,4 @@
+import { CorePlatform } from '@/platform/platform';
 import { CoreLoadings } from './loadings';
 import { PageOverlays } from './page-overlays';
 
@@ -17,4 +18,31 @@ it('is never below a loading sign, which comes back when its work goes on with t
   close();
   await vi.waitFor(() => expect(sign()).not.toBeNull());
   await loading.dismiss();
+});
+
+it('closes with the back button of phones where that would lead out of the app, unless somebody wants to stay', async () => {
+  const watchers: { onclose?: () => void; destroy(): void }[] = [];
+  const CloseWatcher = vi.fn(function (this: (typeof watchers)[number]) {
+    this.destroy = vi.fn();
+    watchers.push(this);
+  });
+  vi.stubGlobal('CloseWatcher', CloseWatcher);
+  vi.spyOn(CorePlatform, 'isMobile').mockReturnValue(true);
+  const { promise: closed, resolve: close } = Promise.withResolvers<void>();
+  const dismiss = vi
+    .fn()
+    .mockResolvedValueOnce(false)
+    .mockImplementation(async () => close());
+  await PageOverlays.present(
+    Object.assign(document.createElement('ion-modal'), {
+      ...{ present: vi.fn(), dismiss, onWillDismiss: () => closed, onDidDismiss: () => closed },
+    }) as never,
+  );
+
+  watchers[0].onclose!();
+  await vi.waitFor(() => expect(watchers).toHaveLength(2));
+  watchers[1].onclose!();
+  await vi.waitFor(() => expect(watchers[1].destroy).toHaveBeenCalled());
+  expect(dismiss).toHaveBeenCalledTimes(2);
+  expect(watchers).toHaveLength(2);
 });

@@ -1,6 +1,7 @@
 import { inject, Injectable, type Type } from '@angular/core';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 
+import { CorePlatform } from '@/platform/platform';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreNavigationHistory } from '@/services/navigation/history';
 import { pathOf } from '@/services/navigation/paths';
@@ -8,6 +9,12 @@ import { CoreErrand } from '@/services/util/errand';
 import { findTopDialog, setAside } from './dialog-layer';
 
 type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
+
+/** What tells of the back button where it wouldn't navigate; browsers on phones have it, the compiler doesn't know of it. */
+interface CloseWatcher {
+  onclose: (() => void) | null;
+  destroy(): void;
+}
 
 const LOADING_DIALOGS = 'core-loading-overlay dialog';
 
@@ -55,6 +62,7 @@ export class PageOverlaysProvider {
     const url = (navigation?.finalUrl ?? this.router.url).toString();
     this.open.set(overlay, stays ? undefined : pathOf(url));
     void overlay.onWillDismiss().then(() => this.open.delete(overlay));
+    this.watchBackButton(overlay);
 
     // Nobody could reach it below "Loading", which may wait for the answer.
     const signs = [...document.querySelectorAll<HTMLDialogElement>(LOADING_DIALOGS)].map(setAside);
@@ -79,6 +87,24 @@ export class PageOverlaysProvider {
       document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
       document.body.classList.remove('backdrop-no-scroll');
     }
+  }
+
+  /**
+   * On the first screen, and on the first one after a reload, the back button of phones would lead out of the app, without
+   * a navigation that could be stopped.
+   */
+  private watchBackButton(overlay: Overlay): void {
+    const { CloseWatcher } = window as { CloseWatcher?: new () => CloseWatcher };
+    if (!CloseWatcher || !CorePlatform.isMobile()) {
+      return;
+    }
+    const watcher = new CloseWatcher();
+    // It tells once, and somebody may want to stay.
+    watcher.onclose = () =>
+      void overlay
+        .dismiss(undefined, 'backdrop')
+        .then(() => this.open.has(overlay) && this.watchBackButton(overlay));
+    void overlay.onWillDismiss().then(() => watcher.destroy());
   }
 
   private takeBackButton(): void {

@@ -82,6 +82,7 @@ describe('addresses of a site', () => {
     [`${SITE}/archive/pluginfile/5/a.png`, undefined],
     // Beside the site, as many servers read them.
     [`${SITE}/pluginfile/..%2f..%2fother/a.png`, undefined],
+    [`${SITE}/pluginfile/..;/..;/other/a.png`, undefined],
     [`${SITE}/pluginfile/5/.%2E%5C..%5C..%5C..%5Cother/a.png`, undefined],
     [`${SITE}/theme/image.php/x?a=/pluginfile/`, undefined],
   ])('gives the file key to files of the own site only: %s', (url, fixed = url) => {

@@ -13,8 +13,8 @@ export type CoreUrlUse = 'frame' | 'link' | 'media';
 
 const PROTOCOL = /^([a-z][a-z\d+.-]*):\/\//i;
 
-/** Many servers take "..%2f" for "../", which browsers leave as it is. */
-const LEADS_OUT = /(\/|%2f|%5c)(\.|%2e){2}(\/|%2f|%5c|$)/i;
+/** Many servers take "..%2f" for "../", and some "..;/", which browsers leave as they are. */
+const LEADS_OUT = /(\/|%2f|%5c)(\.|%2e){2}(;|%3b|\/|%2f|%5c|$)/i;
 
 const ALLOWED_PROTOCOLS: Record<CoreUrlUse, string[]> = {
   frame: ['http:', 'https:'],
