@@ -7,7 +7,7 @@ import { report, reportTotal } from './report.ts';
 import { run } from './run-command.ts';
 import { browserTests, builds, unitTests } from './test-runs.ts';
 
-// `npm run check -- src/login`: all that can be told about some files or folders within seconds.
+// `npm run check -- src/login`: all that can be told about some files or folders within a minute.
 // With --fix, formatting and simple findings are mended first.
 const { positionals, values } = parseArgs({
   allowPositionals: true,

@@ -11,7 +11,7 @@ export interface SiteRequest {
 
 const bodyLimit = 64 * 1024 * 1024;
 
-export async function readBody(incoming: IncomingMessage): Promise<Buffer> {
+async function readBody(incoming: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of incoming) {

@@ -25,7 +25,7 @@ export interface Place {
   access: AddonModFeedbackAccessInformation;
 }
 
-export const CAPTCHA_KEY = 'river-school';
+const CAPTCHA_KEY = 'river-school';
 
 export function requireFeedback(
   call: Call<Data>,

@@ -53,7 +53,7 @@ export function requirePost(
 }
 
 /** Whether somebody takes part, and doesn't only look on. */
-export function participates({ site, user }: Call, { course }: Module): boolean {
+function participates({ site, user }: Call, { course }: Module): boolean {
   return course === siteHomeId || !!user.admin || !!enrolmentOf(site, user, course);
 }
 

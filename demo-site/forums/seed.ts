@@ -261,7 +261,7 @@ export function seedForums(now: number) {
   return data;
 }
 
-export function replyTo(subject: Text): Text {
+function replyTo(subject: Text): Text {
   const add = (text: string) => (text.startsWith('Re: ') ? text : `Re: ${text}`);
 
   return typeof subject === 'string' ? add(subject) : { en: add(subject.en), id: add(subject.id) };

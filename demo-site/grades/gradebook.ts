@@ -106,7 +106,7 @@ export function itemsOf(site: DemoSite, courseid: number): GradeItem[] {
   ];
 }
 
-export function itemsOfModule(module: Module): GradeItem[] {
+function itemsOfModule(module: Module): GradeItem[] {
   const { grading, gradeCategory, hidden, id, course, name } = module;
   if (!grading) {
     return [];

@@ -164,7 +164,7 @@ export function gradesTable(call: Call, courseid: number, person: Person): CoreG
 const weightOf = ({ weight }: Entry) => weight;
 
 /** The row of an item without its place in the course. */
-export function itemRow(
+function itemRow(
   item: GradeItem,
   grade: Grade | undefined,
   { say, site }: OpenCall,
@@ -183,10 +183,7 @@ export function itemRow(
   };
 }
 
-export function gradeTexts(
-  { item, grade, result }: Omit<Entry, 'weight' | 'entries'>,
-  call: OpenCall,
-) {
+function gradeTexts({ item, grade, result }: Omit<Entry, 'weight' | 'entries'>, call: OpenCall) {
   const { say } = call;
   const ends = item?.scale && [item.scale[0], item.scale.at(-1)!];
   return {

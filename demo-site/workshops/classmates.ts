@@ -64,7 +64,7 @@ export function allocate(
   });
 }
 
-export const emptyAssessment = (id: number, submissionid: number, userid: number): Assessment => ({
+const emptyAssessment = (id: number, submissionid: number, userid: number): Assessment => ({
   ...{ id, submissionid, userid },
   weight: 1,
   modified: 0,

@@ -1,66 +1,98 @@
 /** The app's configuration, as `assets/env.json` gives it. Read values when they are needed: a site may change them. */
 export interface CoreAppConfig {
+  /** Names the app to the services of its maker. */
   app_id: string;
   appname: string;
   description?: string;
+  /** Grows with each version: what changes on the device with a new one goes by it. */
   versioncode: number;
   versionname: string;
+  /** For how many milliseconds answers of sites are good, by how often such things change. */
   cache_update_frequency_usually: number;
   cache_update_frequency_often: number;
   cache_update_frequency_sometimes: number;
   cache_update_frequency_rarely: number;
   default_lang: string;
   languages: Record<string, string>;
+  /** How sites call what they offer to this app. */
   wsservice: string;
+  /** Whoever types one of these names in place of an address is signed in there. */
   demo_sites: Record<string, { url: string; username: string; password: string }>;
+  /** One of `zoomlevels`, which are in percent. */
   defaultZoomLevel: string;
   zoomlevels: Record<string, number>;
   customurlscheme: string;
+  /** The only ones that can be used. Without any, people find theirs as `multisitesdisplay` says. */
   sites: CoreFixedSite[];
+  /** "url" asks for the address of a site, "sitefinder" also searches by name. */
   multisitesdisplay?: string;
   sitefindersettings?: Partial<CoreSiteFinderSettings>;
+  /** Whether "sitefinder" lets people use only the sites that it knows. */
   onlyallowlistedsites?: boolean;
+  /** Whether the app comes in `default_lang`, whatever people and their browsers want. */
   forcedefaultlanguage: boolean;
   privacypolicy: string;
+  /** What browsers draw around the app has this colour. */
   notificoncolor: string;
   /** The public key of the service that pushes what sites send to this app. Without it, there are no pushes. */
   pushserverkey?: string;
   enableanalytics: boolean;
   enableonboarding?: boolean;
+  /** "light", "dark" or "system". Without it, people choose. */
   forceColorScheme?: string;
+  /** Whether the app's logo takes the place of the site's where people sign in. */
   forceLoginLogo?: boolean;
+  /** For native shells. The app itself doesn't read it. */
   ioswebviewscheme: string;
+  /** Where the maker's own services are, such as the search for sites. */
   appServicesUrl?: string;
   /** Where packages run: an address for each account, in which "*" stands for its part, and that of the app. */
   packageHost?: { url: string; appUrl: string };
+  /** Where the app is in the stores, by platform. */
   appstores?: Record<string, string>;
+  /** How many reads travel together at most, and for how many milliseconds they wait for others. */
   wsrequestqueuelimit: number;
   wsrequestqueuedelay: number;
+  /** How many seconds before an event people are reminded, unless they choose otherwise. */
   calendarreminderdefaultvalue: number;
+  /** In milliseconds; with 0, a message stays until somebody closes it. */
   toastDurations: { short: number; long: number; sticky: number };
+  /** Whether files never open with the person's file key. */
   disableTokenFile?: boolean;
+  /** How the names of icons begin, by library and set. */
   iconsPrefixes: Record<string, Record<string, string[]>>;
+  /** For native shells. The app itself doesn't read it. */
   clearIABSessionWhenAutoLogin?: string;
   disableappratings?: boolean;
+  /** Whether people can sign in with a code where they name their site, and where they type their password. */
   displayqronsitescreen?: boolean;
   displayqroncredentialscreen?: boolean;
+  /** Links on the page about the app: the maker's own when absent, none when false. */
   feedbackFormUrl?: string | false;
   a11yStatement?: string | false;
   documentationUrl?: string;
+  /** What is different at some sites, by their addresses. */
   siteOverrides?: Record<string, Partial<CoreAppConfig>>;
   matomoAnalytics?: { url: string; siteId: number; staticParams?: Record<string, string> };
   firebaseAnalytics?: boolean;
+  /** Whether activities show their completion as for sites before 3.11. */
   uselegacycompletion?: boolean;
+  /** Whether the browser opens for a sign-on without a question. */
   skipssoconfirmation?: boolean | 'true';
+  /** Whether those who add a site come straight to the one among `sites` that has this, too. */
   demoMode?: boolean;
+  /** Whether signing out takes the account off the device. */
   removeaccountonlogout?: boolean;
+  /** An address. */
   legalDisclaimer?: string;
 }
 
 export interface CoreFixedSite {
   url: string;
   name?: string;
+  /** Shows the app to those who have no account; never among the sites to choose from. */
   demoMode?: boolean;
+  /** Only there where the options for developers turn such sites on. */
   staging?: boolean;
 }
 

@@ -5,7 +5,7 @@ import { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreText } from '@/services/text/text';
 import type { AddonModAssignPluginData } from './assign.contract';
 import { AddonModAssign } from './assign-service';

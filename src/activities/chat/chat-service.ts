@@ -7,7 +7,7 @@ import { CoreCourseLogHelper } from '@/services/course/log-helper';
 import { CoreGroups } from '@/services/course/groups';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import type {
   AddonModChatMessage,
   AddonModChatRecord,

@@ -1,7 +1,7 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import { Translate } from '@/services/lang/translate';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { updateOne } from '@/services/sync/update-one';
 import { whenDone } from '@/services/time/site-clock';
 import { AddonModChoice } from './choice-service';

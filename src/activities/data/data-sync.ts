@@ -3,7 +3,7 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { requireDone } from '@/services/sites/failures';
 import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { AddonModData } from './data-service';
 import type { AddonModDataRecord, AddonModDataWrittenContent } from './data.contract';
 import { putEntry, updateEntry } from './entry-answers';

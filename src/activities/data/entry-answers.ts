@@ -1,4 +1,4 @@
-import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-work';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { updateOne } from '@/services/sync/update-one';
 import { updatePages } from '@/services/sync/update-pages';

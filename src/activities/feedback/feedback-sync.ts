@@ -1,7 +1,7 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreUtils } from '@/services/util/utils';
 import type { AddonModFeedbackOutcome } from './feedback.contract';
 import type { AddonModFeedbackStep } from './feedback-rules.contract';

@@ -1,6 +1,6 @@
 import { modulesOf, withModule } from '@/services/course/sections';
 import type { CoreSite } from '@/services/sites/site';
-import type { CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreSentThing } from '@/services/sync/offline-work';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { updateOne } from '@/services/sync/update-one';
 import { updatePages } from '@/services/sync/update-pages';

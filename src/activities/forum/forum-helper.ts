@@ -6,7 +6,8 @@ import { Translate } from '@/services/lang/translate';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { siteIdOf } from '@/services/sync/item-ids';
-import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreText } from '@/services/text/text';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type {

@@ -2,7 +2,7 @@ import { CoreStorage } from '@/services/config/storage';
 import { CoreActivitySync } from '@/services/course/activity-sync';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import type { CoreOfflineWork, CoreSending } from '@/services/sync/offline-send';
+import type { CoreOfflineWork, CoreSending } from '@/services/sync/offline-work';
 import { updateOne } from '@/services/sync/update-one';
 import { CoreUtils } from '@/services/util/utils';
 import type {

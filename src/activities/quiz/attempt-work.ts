@@ -4,12 +4,9 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSending,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { CoreOfflineWork, CoreSending } from '@/services/sync/offline-work';
 import { hashAsciiStr } from '@/services/util/hash';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import { uploadAnswerFiles } from './answer-files';

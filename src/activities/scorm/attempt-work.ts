@@ -1,6 +1,7 @@
 import { Translate } from '@/services/lang/translate';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { SiteClock } from '@/services/time/site-clock';
 import type { ScormTrack } from './run-time/data-model';
 import type { AddonModScormSiteUserData } from './scorm.contract';

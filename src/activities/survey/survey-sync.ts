@@ -1,5 +1,5 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { updateOne } from '@/services/sync/update-one';
 import { AddonModSurvey } from './survey-service';
 

@@ -1,6 +1,6 @@
 import { CoreFileHelper } from '@/services/files/file-helper';
 import type { SiteFile } from '@/services/sites/protocol.contract';
-import type { CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreSentThing } from '@/services/sync/offline-work';
 import { updateOne } from '@/services/sync/update-one';
 import { CoreText } from '@/services/text/text';
 import type { AddonModWikiSubwiki } from './wiki.contract';

@@ -1,5 +1,5 @@
 import { CoreActivitySync } from '@/services/course/activity-sync';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { type AddonModWikiWrittenPage, changedPart, isSameOwner } from './written-page';
 import { putPage } from './wiki-answers';
 import { AddonModWiki } from './wiki-service';

@@ -1,4 +1,4 @@
-import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreSentItem, CoreSentThing } from '@/services/sync/offline-work';
 import { updateOne } from '@/services/sync/update-one';
 import { asWritten, withItem } from '@/services/sync/with-item';
 import type {

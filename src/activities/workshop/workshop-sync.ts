@@ -7,7 +7,7 @@ import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { siteIdOf } from '@/services/sync/item-ids';
 import { type CoreItemData, itemWork } from '@/services/sync/item-work';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import type {
   AddonModWorkshopAspectAnswer,
   AddonModWorkshopRecord,

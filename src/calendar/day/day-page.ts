@@ -35,7 +35,7 @@ import { CoreRefreshMenuComponent } from '@/ui/not-sent/refresh-menu';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
 import { AddonCalendarScreen } from '../calendar-screen';
 import { AddonCalendarEventsListComponent } from '../components/events-list';
-import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
+import { AddonCalendarPartialNoticeComponent } from '../components/partial-notice';
 import { AddonCalendarUnsentChangesComponent } from '../components/unsent-changes';
 import { AddonCalendarEventType, noFilter } from '../event';
 import { AddonCalendarFilterButtonComponent } from '../filter/filter-button';
@@ -53,8 +53,8 @@ import { dayKey } from './events-source';
   styleUrl: './day-page.scss',
   imports: [
     AddonCalendarEventsListComponent,
-    AddonCalendarUnreadNoticeComponent,
     AddonCalendarFilterButtonComponent,
+    AddonCalendarPartialNoticeComponent,
     AddonCalendarUnsentChangesComponent,
     CoreBackButton,
     CoreContextMenuComponent,

@@ -22,7 +22,7 @@ export interface AddonCalendarDay extends CoreDynamicSlide {
   rows?: AddonCalendarEventRow[];
   hasOffline?: boolean;
   /** Only what was written on this device shows, as the site couldn't be asked. */
-  isUnread?: boolean;
+  isPartial?: boolean;
 }
 
 /** The days of the calendar, without end. */
@@ -68,7 +68,7 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
       (records ?? []).map((event) => AddonCalendarHelper.formatEventData(event)),
     );
     const merged = this.data.merge(date, onlineEvents);
-    const day: AddonCalendarDay = { date, ...merged, isUnread: !records };
+    const day: AddonCalendarDay = { date, ...merged, isPartial: !records };
     this.filterDay(day);
 
     return day;

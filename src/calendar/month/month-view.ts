@@ -33,7 +33,7 @@ import { CoreLoadingComponent } from '@/ui/loading/loading';
 import { CoreNavBarButtonsComponent } from '@/ui/navbar-buttons/navbar-buttons';
 import { CoreNoticeComponent } from '@/ui/notice/notice';
 import { CoreSwipeSlidesComponent } from '@/ui/swipe-slides/swipe-slides';
-import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
+import { AddonCalendarPartialNoticeComponent } from '../components/partial-notice';
 import type { AddonCalendarFilter } from '../event';
 import { AddonCalendar } from '../services/calendar';
 import {
@@ -50,7 +50,7 @@ const LOOK_AHEAD_AFTER = 500;
   templateUrl: './month-view.html',
   styleUrl: './month-view.scss',
   imports: [
-    AddonCalendarUnreadNoticeComponent,
+    AddonCalendarPartialNoticeComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemDirective,
     CoreLoadingComponent,
@@ -179,8 +179,8 @@ export class AddonCalendarCalendarComponent implements OnInit, OnChanges, DoChec
     return !!this.manager?.getSelectedItem()?.loaded;
   }
 
-  protected isUnread(): boolean {
-    return !!this.manager?.getSelectedItem()?.isUnread;
+  protected isPartial(): boolean {
+    return !!this.manager?.getSelectedItem()?.isPartial;
   }
 
   selectedMonthIsCurrent(): boolean {

@@ -18,7 +18,7 @@ export interface AddonCalendarMonth extends CoreDynamicSlide {
   weeks?: AddonCalendarMonthWeek[];
   weekDays?: { shortname: string; fullname: string }[];
   /** Only what was written on this device shows, as the site couldn't be asked. */
-  isUnread?: boolean;
+  isPartial?: boolean;
 }
 
 interface AddonCalendarMonthWeek {
@@ -97,7 +97,7 @@ export class AddonCalendarMonthSlidesItemsManagerSource extends CoreDynamicSlide
       record ?? AddonCalendarHelper.getOfflineMonthWeeks(date.year(), date.month() + 1);
     const month: AddonCalendarMonth = {
       date,
-      isUnread: !record && !preferOffline,
+      isPartial: !record && !preferOffline,
       weekDays: AddonCalendar.getWeekDays(daynames[0].dayno),
       weeks: await Promise.all(
         weeks.map(async ({ days, ...padding }) => ({

@@ -475,7 +475,7 @@ export const AddonCalendar = makeSingleton(AddonCalendarProvider);
 /** Where the user is: days begin there when it is midnight. */
 export const timezone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-export const isCalendarOn = (site: CoreSite) =>
+const isCalendarOn = (site: CoreSite) =>
   site.wsAvailable('core_calendar_get_calendar_monthly_view') &&
   !site.isFeatureDisabled('CoreMainMenuDelegate_AddonCalendar');
 

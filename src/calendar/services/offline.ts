@@ -5,8 +5,9 @@ import { CoreEvents } from '@/services/events/events';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreUtils } from '@/services/util/utils';
 import type {
   AddonCalendarEventRecord,

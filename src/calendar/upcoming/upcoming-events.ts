@@ -20,7 +20,7 @@ import {
   type AddonCalendarEventRow,
   AddonCalendarEventsListComponent,
 } from '../components/events-list';
-import { AddonCalendarUnreadNoticeComponent } from '../components/unread-notice';
+import { AddonCalendarPartialNoticeComponent } from '../components/partial-notice';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
 import { AddonCalendar, nameDay, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
@@ -34,7 +34,7 @@ interface Day {
   date: dayjs.Dayjs;
   events: AddonCalendarEvent[];
   /** Only what was written on this device is known of it, as the site couldn't be asked. */
-  isUnread: boolean;
+  isPartial: boolean;
 }
 
 /** What comes next, day by day. Each event stands on its first day, or on today when it is under way. */
@@ -45,8 +45,8 @@ interface Day {
       @if (failure.reason(); as reason) {
         <core-load-error [message]="reason" (tryAgain)="refreshData()" />
       } @else {
-        @if (isUnread) {
-          <addon-calendar-unread-notice (tryAgain)="refreshData()" />
+        @if (isPartial) {
+          <addon-calendar-partial-notice (tryAgain)="refreshData()" />
         }
         @for (day of days; track day.name) {
           <section>
@@ -54,7 +54,7 @@ interface Day {
             <addon-calendar-events-list [rows]="day.rows" (opened)="onEventClicked.emit($event)" />
           </section>
         } @empty {
-          @if (!isUnread) {
+          @if (!isPartial) {
             <core-empty-box
               icon="fas-calendar"
               [message]="'addon.calendar.noeventsuntil' | translate: { $a: lastDay }"
@@ -72,7 +72,7 @@ interface Day {
   styleUrl: './upcoming-events.scss',
   imports: [
     AddonCalendarEventsListComponent,
-    AddonCalendarUnreadNoticeComponent,
+    AddonCalendarPartialNoticeComponent,
     CoreButtonWithSpinnerComponent,
     CoreEmptyBoxComponent,
     CoreLoadErrorComponent,
@@ -124,8 +124,8 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
     await this.fetch();
   }
 
-  protected get isUnread(): boolean {
-    return this.readDays.some((day) => day.isUnread);
+  protected get isPartial(): boolean {
+    return this.readDays.some((day) => day.isPartial);
   }
 
   protected get lastDay(): string {
@@ -181,7 +181,7 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck {
 
     return days.map((date, index) => ({
       date,
-      isUnread: !records,
+      isPartial: !records,
       events: events.filter(({ timestart }) => {
         const isFirst = firstDay === 0 && index === 0;
         return dayjs(timestart * 1000).isSame(date, 'day') || (isFirst && timestart < start);

@@ -1,6 +1,7 @@
 import { computed, Directive, signal } from '@angular/core';
 
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import type { CoreEditedItems } from '@/ui/item-editor/edited-items';
 import { CoreItemEditor } from '@/ui/item-editor/item-editor';
 import { CoreCourseActivityComponentBase } from './activity-base';

@@ -1,5 +1,5 @@
 import type { CoreActivitySync } from '@/services/course/activity-sync';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { TestAccounts } from '@/testing/accounts';
 import { ItemDraftKeeper } from '@/ui/item-editor/item-draft';
 import { findLeftOver } from './left-over';

@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { withItem } from '@/services/sync/with-item';
 import type { TryoutWork } from './tryout.contract';

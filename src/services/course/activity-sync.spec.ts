@@ -3,7 +3,7 @@ import { CoreToastsService } from '@/services/dialogs/toasts';
 import { CoreCanceledError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { CoreSites } from '@/services/sites/sites';
-import type { CoreOfflineWork } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { TestAccounts } from '@/testing/accounts';
 import { makeModule } from '@/testing/courses';
 import { CoreActivitySync } from './activity-sync';

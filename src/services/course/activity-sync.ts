@@ -9,15 +9,14 @@ import {
 } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import {
-  type CoreAnyOfflineWork,
   CoreOfflineSend,
-  type CoreOfflineWork,
   type CoreSendOutcome,
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
 import { followersOf } from '@/services/sync/followers';
 import { deleteItem, deletionOf, restoreItem } from '@/services/sync/item-deletion';
+import type { CoreAnyOfflineWork, CoreOfflineWork } from '@/services/sync/offline-work';
 import { endsSoon } from '@/services/sync/patience';
 import { showSending } from '@/services/sync/show-sending';
 import {

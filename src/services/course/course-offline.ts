@@ -3,8 +3,9 @@ import { Injectable } from '@angular/core';
 import { makeSingleton } from '@/platform/singleton';
 import { requireDone } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { updateCompletion } from './stored-completion';
 
 export interface CoreCourseManualCompletion {

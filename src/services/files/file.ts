@@ -24,7 +24,7 @@ import { TemporaryFolder } from './temporary-folder';
 /**
  * The files on this device. Paths are relative to the app's space, which has these folders:
  * `tmp` for files that somebody has just picked, `sites/<id>/pool` for downloads, `sites/<id>/offline` for what belongs
- * to unsent work, and `sites/<id>/shared` for what other apps have handed over. Whoever cleans up touches his own folder only.
+ * to unsent work, and `sites/<id>/shared` for what other apps have handed over. Whoever cleans up touches their own folder only.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFileProvider {

@@ -170,7 +170,7 @@ export function parentOf(path: string): { folder: string; name: string } {
 }
 
 /** Says in plain words that the device is full. Any other failure stays as it is. */
-export function storageError(error: unknown): unknown {
+function storageError(error: unknown): unknown {
   return (error as Error)?.name === 'QuotaExceededError'
     ? new CoreError(Translate.instant('core.notstored'))
     : error;

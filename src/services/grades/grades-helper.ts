@@ -11,9 +11,9 @@ import { CoreGrades } from './grades';
 import type { CoreGradeItemRecord, CoreGradeRecord, CoreGradesTable } from './grades.contract';
 
 /** Where the grades of courses are, in every tab of the main menu. */
-export const CORE_GRADES_PAGE_NAME = 'grades';
+const CORE_GRADES_PAGE_NAME = 'grades';
 /** The tab of a course with the grades of its people, or of the person. */
-export const CORE_GRADES_COURSE_TAB = 'CoreGrades';
+const CORE_GRADES_COURSE_TAB = 'CoreGrades';
 
 /** A grade in a list, with its details folded or not. */
 export interface CoreGradeRow extends CoreGradeRecord {

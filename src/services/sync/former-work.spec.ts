@@ -8,9 +8,10 @@ import { CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal, siteInfo } from '@/testing/site';
 import { takeOverFormerWork } from './former-work';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend } from './offline-send';
 import { type CoreOfflineEntry, OfflineStore } from './offline-store';
 import { DRAFT_FILES } from './offline-table';
+import type { CoreOfflineWork } from './offline-work';
 
 const OLD = 'https://old.example';
 const NEW = 'https://new.example';

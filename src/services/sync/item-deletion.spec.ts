@@ -4,8 +4,9 @@ import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract'
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import { deleteItem, deletionOf } from './item-deletion';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend } from './offline-send';
 import { OfflineStore } from './offline-store';
+import type { CoreOfflineWork } from './offline-work';
 import { CoreSyncBaseProvider } from './sync-base';
 
 declare global {

@@ -1,40 +1,10 @@
 import { CoreToasts } from '@/services/dialogs/toasts';
 import { Translate } from '@/services/lang/translate';
 import { requireGone } from '@/services/sites/failures';
-import type {
-  SiteAnswerOf,
-  SiteDone,
-  SiteFunctionName,
-  SiteParams,
-} from '@/services/sites/protocol.contract';
+import type { SiteDone, SiteFunctionName } from '@/services/sites/protocol.contract';
 import { siteIdOf } from './item-ids';
-import {
-  type CoreAnyOfflineWork,
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendResult,
-  type CoreSentItem,
-  type CoreToSend,
-} from './offline-send';
-
-/** How the site deletes an item: with a function that needs no more than the item's id. */
-export type CoreItemDeletion = {
-  [Name in SiteFunctionName]: SiteAnswerOf<Name> extends SiteDone
-    ? {
-        [Id in keyof SiteParams<Name> & string]: Record<Id, number> extends SiteParams<Name>
-          ? {
-              /** Like that of a work: deletions that wait are found by it. */
-              name: string;
-              function: Name;
-              /** What the site calls the item's id. */
-              idName: Id;
-              /** Takes the item out of what the site has answered before: see the same of works. */
-              updateAnswers?(deleted: CoreSentItem): Promise<unknown>;
-            }
-          : never;
-      }[keyof SiteParams<Name> & string]
-    : never;
-}[SiteFunctionName];
+import { CoreOfflineSend, type CoreSendResult, type CoreToSend } from './offline-send';
+import type { CoreAnyOfflineWork, CoreOfflineWork } from './offline-work';
 
 /** An item that is to be deleted. Its deletion waits under the item's own id. */
 export interface CoreDeletedItem {

@@ -1,8 +1,8 @@
 import type { SiteAnswerOf, SiteFile, SiteFunctionName } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
 import type { CoreItemData, TextOf, WithFiles } from './item-work';
-import type { CoreSentItem, CoreSentThing } from './offline-send';
 import type { CoreWritten } from './offline-store';
+import type { CoreSentItem, CoreSentThing } from './offline-work';
 import { getOwnAuthor } from './own-author';
 import { updateOne } from './update-one';
 import { asWritten, withItem } from './with-item';

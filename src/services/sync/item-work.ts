@@ -3,7 +3,7 @@ import type { SiteFunctionName, SiteParams } from '@/services/sites/protocol.con
 import type { SiteChangeBase } from './change-base.contract';
 import { type CoreAnyItemList, type CoreItemList, removeItem, updateWritten } from './item-list';
 import { siteIdOf } from './item-ids';
-import type { CoreOfflineWork, CoreSentThing } from './offline-send';
+import type { CoreOfflineWork, CoreSentThing } from './offline-work';
 
 /** What waits of an item: what the site gets to add it, and what a change builds on. */
 export interface CoreItemData extends SiteChangeBase {

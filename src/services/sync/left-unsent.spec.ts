@@ -3,8 +3,9 @@ import { CoreWSError } from '@/services/errors/errors';
 import { noteSignedOut } from '@/services/sites/stored-sites';
 import { TestAccounts } from '@/testing/accounts';
 import { findUnsent, isAnythingUnsent } from './left-unsent';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend } from './offline-send';
 import { OfflineStore } from './offline-store';
+import type { CoreOfflineWork } from './offline-work';
 
 it('knows whether anything waits to be sent, also in another account, and not what was refused', async () => {
   const accounts = new TestAccounts();

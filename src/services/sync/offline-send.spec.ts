@@ -12,8 +12,9 @@ import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils } from '@/services/util/utils';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal, type TestSites } from '@/testing/site';
-import { CoreOfflineSend, CoreOfflineSendProvider, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend, CoreOfflineSendProvider } from './offline-send';
 import { OfflineStore } from './offline-store';
+import type { CoreOfflineWork } from './offline-work';
 
 declare global {
   interface SiteFunctions {

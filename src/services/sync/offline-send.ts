@@ -13,7 +13,6 @@ import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import { isNotReached, notReachedError } from '@/services/sites/failures';
-import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import type { CoreSite } from '@/services/sites/site';
 import { CoreSites } from '@/services/sites/sites';
 import { readTime } from '@/services/time/site-clock';
@@ -23,7 +22,6 @@ import { nextMoment } from '@/services/util/moments';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
 import type { SiteChangeBase } from './change-base.contract';
-import type { CoreItemDeletion } from './item-deletion';
 import { newItemId, siteIdOf } from './item-ids';
 import { findKindsLeft, LastMoment } from './last-moment';
 import {
@@ -32,98 +30,11 @@ import {
   type SavedWork,
   type SentOutcome,
 } from './offline-store';
+import type { CoreAnyOfflineWork, CoreOfflineWork } from './offline-work';
 import { OpenSteps } from './open-steps';
 import { endsSoon } from './patience';
-import type { CoreSentFile } from './sent-file';
 import { type GivenUpWork, mayHaveArrived, WITHDRAWAL, withdrawalOf } from './withdrawal';
 import { readSteps, WriteJournal, type WriteStep } from './write-journal';
-
-/** One kind of thing that people send, such as replies in forums. Forms and synchronisation send it the same way. */
-export interface CoreOfflineWork<Data, Answer = unknown> {
-  /** Unique in the app: "mod_forum_reply". Unsent things are found by it, so it never changes. */
-  name: string;
-  /** Whether things of one group reach the site in the order in which they were written, as messages have to. */
-  inOrder?: boolean;
-  /**
-   * Nobody loses anything when it never arrives, such as that somebody has looked at something. All else counts as work: people
-   * read how much of it an account would lose.
-   */
-  isNoLoss?: boolean;
-  /** Sends one. Everything that changes the site goes through `write`. */
-  send(sending: CoreSending<Data>): Promise<Answer>;
-  /** What people should know although it was sent, such as that only a part of it counts. */
-  getRemark?(answer: Answer): string | undefined;
-  /** What tells an unsent thing from others beside it, such as the subject of a post. */
-  getTitle?(data: Data): string;
-  /** What somebody has written, as markup, so that it can be read and copied after the site has refused it. */
-  getText?(data: Data): string;
-  /**
-   * Whether the site takes what somebody has begun in an activity and never saved: a new thing, or the change of one. Where it
-   * doesn't, the activity shows the draft, since nothing leads to its form any more.
-   */
-  canSave?(
-    begun: { id: string; data: Data },
-    cmId: number,
-    options: CoreSitesCommonWSOptions,
-  ): Promise<boolean>;
-  /**
-   * How the site calls what it has made of a thing, for what people write in a `CoreItemEditor`. The device remembers it
-   * then: drafts and open screens go on with what the site has.
-   */
-  getItemId?(answer: Answer, id: string): string | number | undefined;
-  /**
-   * For what is worth nothing without what came before, such as the pages of an attempt: things with the same answer, of
-   * whatever kind, are synchronised one after the other. When one can't be sent, or is refused, those after it wait.
-   */
-  getSequence?(data: Data): string;
-  /**
-   * Brings what the site has answered before up to date, with `site.updateAnswers`: from then on, all screens have it among
-   * what the site has. It may come twice, and after the site has told of the thing itself: so it sets, puts in by id and takes
-   * out, and counts nothing blindly. When it fails, all that the site has answered expires.
-   */
-  updateAnswers?(sent: CoreSentThing<Data, Answer>): Promise<unknown>;
-  /** How an item is deleted, where people can do so: see `deletionOf`. */
-  deletion?: CoreItemDeletion;
-  /**
-   * For things without such a `deletion`: deletes what the site has made of a new one that somebody has given up, since its
-   * answer got lost.
-   */
-  takeBack?(answer: Answer, givenUp: CoreSending<Data>): Promise<unknown>;
-}
-
-/** Names what the site has just taken. */
-export interface CoreSentItem {
-  site: CoreSite;
-  /** What the site calls it, as a number where it has one. */
-  id: number;
-  /** Such as its activity's own id. */
-  group: string;
-}
-
-export interface CoreSentThing<Data, Answer = unknown> extends CoreSentItem {
-  /** The same as text, for what has no number. */
-  name: string;
-  data: Data;
-  files: CoreSentFile[];
-  isNew: boolean;
-  /** What the site has answered. */
-  answer: Answer;
-  /** When the site took it, by its own clock, in seconds. */
-  time: number;
-}
-
-/** Any kind of work, where only its name and its order matter. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type CoreAnyOfflineWork = CoreOfflineWork<any>;
-
-export interface CoreSending<Data> extends Pick<WriteJournal, 'write'> {
-  site: CoreSite;
-  id: string;
-  data: Data;
-  files: CoreFormFile[];
-  /** Puts the files into a new draft area and answers its id; 0 without files. */
-  uploadFiles(): Promise<number>;
-}
 
 /** What somebody wants to have sent. */
 export interface CoreToSend<Data> {
@@ -181,8 +92,8 @@ export class CoreOfflineSendProvider {
   private readonly refusedOnce = new Set<string>();
   /** The versions that are on their way while nobody waits for them. */
   private readonly beingSent = new Map<string, { isGivenUp: boolean }>();
-  /** What may have no draft any more while it is being sent. */
-  private readonly left = new Set<string>();
+  /** What waits here when the site refuses it, though a form has sent it: that form may have something else by now. */
+  private readonly keptIfRefused = new Set<string>();
 
   /**
    * Sends what is in a form, or stores it when the site can't be reached. Fails when the site refuses it, or when it can
@@ -323,8 +234,8 @@ export class CoreOfflineSendProvider {
    * For when somebody comes back to a form while what they saved there is being sent: should the site refuse it, it waits here,
    * and tells why.
    */
-  leave(work: { name: string }, siteId: string, id: string): void {
-    this.left.add(keyOf(work, siteId, id));
+  keepIfRefused(work: { name: string }, siteId: string, id: string): void {
+    this.keptIfRefused.add(keyOf(work, siteId, id));
   }
 
   /** Whether the site may have a thing that couldn't be stored, since its answer got lost. */
@@ -452,7 +363,7 @@ export class CoreOfflineSendProvider {
     const entry = { id, group, data, files, created: Date.now(), saved: nextMoment(), version };
     const key = keyOf(work, siteId, id);
     const turn = currentTurn();
-    this.left.delete(key);
+    this.keptIfRefused.delete(key);
     const keeping = this.keep(work, siteId, entry, canStore);
     // Only with its outcome can the next page tell whether it was sent. Files of this device come back with the draft.
     const canLeaveBehind =
@@ -476,7 +387,7 @@ export class CoreOfflineSendProvider {
       if (CoreUtils.isWebServiceError(error)) {
         const store = await this.storeOf<Data>(work, siteId);
         // The form goes on with it, so nothing else has to keep it, unless it was stored before. Another tab may have that form.
-        if (stored && (!isNew || this.left.delete(key) || turn.aborted)) {
+        if (stored && (!isNew || this.keptIfRefused.delete(key) || turn.aborted)) {
           await store.setProblem(stored, messageOf(error));
         } else if (stored) {
           this.openSteps.keep(key, (await store.getSteps(stored)) ?? []);
@@ -685,7 +596,8 @@ export class CoreOfflineSendProvider {
       throw new CoreSilentError('This was sent, changed or given up meanwhile');
     }
     if (!isStored && waiting) {
-      // Should the answer get lost, it must not follow this one. Where there is no room for a word, the site may still take it.
+      // Should the answer get lost, the older version must not follow this one: with a `problem`, be it empty, nobody sends it by
+      // itself. Where there is no room for that, the site may still take this one.
       await CoreUtils.ignoreErrors(store.setProblem(waiting, entry.problem ?? ''));
     }
     const openSteps = this.openSteps.get(key) ?? [];
@@ -729,7 +641,7 @@ export class CoreOfflineSendProvider {
       uploadFiles: async () =>
         files.length ? CoreFileUploader.uploadOrReuploadFiles(files, '', '', siteId) : 0,
     });
-    // What comes later under this id, from a form that is still open or from a draft, changes what was sent.
+    // What comes later under this id, from a form that is still open or from a draft, changes what was sent: no version is "".
     const sentSteps = steps.map((step) => step && { ...step, version: '' });
     this.openSteps.set(key, sentSteps);
     let isNoted = true;
@@ -821,7 +733,10 @@ export const CoreOfflineSend = makeSingleton(CoreOfflineSendProvider);
 const isOvertaken = (answer: unknown): boolean =>
   !!(answer as { overtaken?: boolean } | null | undefined)?.overtaken;
 
-/** What the last moment of a page can leave behind has to be remembered. */
+/**
+ * Deletes what somebody has given up. Things with `getItemId` may also lie where a page that ended had left them, and would come
+ * back from there: so it is noted that they were given up.
+ */
 const giveUp = (
   work: CoreAnyOfflineWork,
   store: OfflineStore<unknown>,

@@ -29,7 +29,10 @@ export interface CoreOfflineEntry<Data = unknown> {
   saved: number;
   /** Changes with whatever is sent. */
   version: string;
-  /** Why the site refused it; it stays until it is changed, tried again or deleted. */
+  /**
+   * Why the site refused it, maybe in no words; it stays until it is changed, tried again or deleted. Or why a newer version
+   * couldn't be stored, which is on its way: then nobody sends this one after it.
+   */
   problem: string | null;
   /** Whether it was sent and no answer came (yet): the site may have it already. */
   isUncertain?: boolean;

@@ -1,7 +1,8 @@
 import { CoreDb } from '@/services/db/db';
 import type { CoreDbState } from '@/services/db/messages';
 import { TestAccounts } from '@/testing/accounts';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend } from './offline-send';
+import type { CoreOfflineWork } from './offline-work';
 
 it('shows what a former version of the app has sent, and sends it no more', async () => {
   const siteId = await new TestAccounts().signIn('https://school.example');

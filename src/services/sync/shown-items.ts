@@ -1,7 +1,7 @@
 import type { CoreDeletedItem } from './item-deletion';
 import { type CoreAnyItemList, itemsIn, writtenAs } from './item-list';
-import type { CoreAnyOfflineWork } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
+import type { CoreAnyOfflineWork } from './offline-work';
 import { getOwnAuthor } from './own-author';
 import { getUnsentItems } from './unsent-items';
 import { newOf, withChanges, withDeletions, withoutNew } from './with-unsent';

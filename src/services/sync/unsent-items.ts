@@ -1,6 +1,7 @@
 import { type CoreDeletedItem, deletionOf } from './item-deletion';
-import { CoreOfflineSend, type CoreOfflineWork } from './offline-send';
+import { CoreOfflineSend } from './offline-send';
 import type { CoreOfflineEntry } from './offline-store';
+import type { CoreOfflineWork } from './offline-work';
 import { withChanges, withDeletions } from './with-unsent';
 
 /** What waits on this device of the items that people write. */

@@ -4,7 +4,7 @@ import type { SiteDone, SiteFunctionName } from '@/services/sites/protocol.contr
 import type { CoreSite } from '@/services/sites/site';
 import { getWriteOutcome } from '@/services/sites/write-outcome';
 import { CoreUtils } from '@/services/util/utils';
-import type { CoreOfflineWork, CoreSending } from './offline-send';
+import type { CoreOfflineWork, CoreSending } from './offline-work';
 import type { WriteStep } from './write-journal';
 
 /** What somebody has given up while the site may have it already. */

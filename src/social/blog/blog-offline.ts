@@ -6,7 +6,7 @@ import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
 import { itemWork } from '@/services/sync/item-work';
-import type { CoreSentItem } from '@/services/sync/offline-send';
+import type { CoreSentItem } from '@/services/sync/offline-work';
 import { getOwnAuthor } from '@/services/sync/own-author';
 import { withItem } from '@/services/sync/with-item';
 import type { AddonBlogEntriesFilter, AddonBlogEntry, AddonBlogEntryText } from './blog.contract';

@@ -5,11 +5,11 @@ import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import {
   CoreOfflineSend,
-  type CoreOfflineWork,
   type CoreSendOutcome,
   type CoreSendResult,
   type CoreToSend,
 } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
 import { AddonBlog, AddonBlogProvider } from './blog';

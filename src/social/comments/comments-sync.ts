@@ -7,7 +7,7 @@ import { CoreComments } from './comments';
 import type { CoreCommentsAreaKey } from './comments-area';
 import { announceSynced, COMMENTS_SYNCED, DELETED_COMMENT, NEW_COMMENT } from './comments-offline';
 
-export const CORE_COMMENTS_SYNC = 'core_comments';
+const CORE_COMMENTS_SYNC = 'core_comments';
 const WORKS = [NEW_COMMENT, DELETED_COMMENT];
 
 /** Sends the comments and deletions that wait for a connection. */

@@ -4,7 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import type { SiteParams } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
 import { deletionOf, restoreItem } from '@/services/sync/item-deletion';
-import type { CoreOfflineWork, CoreSentItem } from '@/services/sync/offline-send';
+import type { CoreOfflineWork, CoreSentItem } from '@/services/sync/offline-work';
 import { withItem } from '@/services/sync/with-item';
 import { writePlainText } from '@/ui/rich-text-editor/plain-text';
 import type { AddonNotesAnswer, AddonNotesPublishState, AddonNotesRecord } from './notes.contract';

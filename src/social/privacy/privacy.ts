@@ -4,7 +4,8 @@ import { makeSingleton } from '@/platform/singleton';
 import { requireDone } from '@/services/sites/failures';
 import type { CoreSitesCommonWSOptions } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import type { CoreDataPrivacyAccessInfo, CoreDataPrivacyRequestRecord } from './privacy.contract';
 
 const READ = 'core_dataprivacy_get_requests';

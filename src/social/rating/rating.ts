@@ -111,7 +111,7 @@ type RatingPlace = Pick<
 >;
 
 /** The item as the site names it. */
-export function toPlace(item: RatingPlace): CoreRatingPlaceParams {
+function toPlace(item: RatingPlace): CoreRatingPlaceParams {
   return {
     contextlevel: item.contextLevel,
     instanceid: item.instanceId,

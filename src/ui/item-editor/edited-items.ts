@@ -3,7 +3,8 @@ import type { Observable } from 'rxjs';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import type { CoreOfflineWork, CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 
 /** What a change builds on; where items have files, also whether the site has those in the form. */
 export type CoreEditBase<Input> = SiteChangeBase &

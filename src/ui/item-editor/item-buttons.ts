@@ -13,7 +13,7 @@ import type { CoreItemEditor } from './item-editor';
         {{ 'core.course.discardwork' | translate }}
       </ion-button>
     }
-    @if (!editor().isClosed()) {
+    @if (!editor().isReadOnly()) {
       <ion-button type="submit" [disabled]="!canSave()">
         {{ saveText() ?? ('core.save' | translate) }}
       </ion-button>

@@ -1,13 +1,10 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
 import { CoreFileUploader } from '@/services/files/file-uploader';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import {
-  type CoreAnyOfflineWork,
-  CoreOfflineSend,
-  type CoreOfflineWork,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { DRAFT_FILES as DRAFT_FILES_KIND } from '@/services/sync/offline-table';
+import type { CoreAnyOfflineWork, CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreText } from '@/services/text/text';
 import { CoreTaskQueue } from '@/services/util/task-queue';
 import { CoreUtils } from '@/services/util/utils';
@@ -218,12 +215,21 @@ export class ItemDraftKeeper<Input extends object> {
   /** Gives up the draft, for an older one or none. What still stands in the form while its page goes isn't kept again. */
   forget(older?: ItemDraft<Input>): void {
     const { text, files } = this;
-    this.keep(older);
+    this.change(older);
     Object.assign(this, { text, files });
   }
 
-  /** Keeps what has changed; without a draft, there is nothing to keep any more. Its files go only if they may. */
-  keep(draft?: ItemDraft<Input>, mayDropFiles?: Promise<boolean>): void {
+  keep(draft: ItemDraft<Input>): void {
+    this.change(draft);
+  }
+
+  /** Deletes the draft: there is nothing to keep any more. */
+  drop(): void {
+    this.change();
+  }
+
+  /** Keeps what has changed, or deletes it. Its files go only if they may. */
+  private change(draft?: ItemDraft<Input>, mayDropFiles?: Promise<boolean>): void {
     const { siteId, id } = this.key;
     const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
     // Where somebody has taken out all files, those of the site don't come back.
@@ -261,7 +267,7 @@ export class ItemDraftKeeper<Input extends object> {
 
   /** Gives up the draft, since another one has it now. Both may have the same files, so they stay until that one keeps them. */
   giveTo(next: ItemDraftKeeper<Input>): void {
-    this.keep(
+    this.change(
       undefined,
       next.settle().then(() => !next.fileTasks.unkept),
     );
@@ -313,5 +319,5 @@ export async function moveBegun<Input extends object>(
         },
   );
   await next.settle();
-  keeper.keep();
+  keeper.drop();
 }

@@ -19,7 +19,8 @@ import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import { itemWork } from '@/services/sync/item-work';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreSync, unsentMark } from '@/services/sync/sync';
 import { CoreSyncBaseProvider } from '@/services/sync/sync-base';
 import { CoreUtils } from '@/services/util/utils';
@@ -882,7 +883,7 @@ describe('the editor of items', () => {
     first.text.setValue('Crabs');
     answer = 'refuses';
     expect(await first.editor.save()).toBeUndefined();
-    expect(first.editor.isClosed()).toBe(true);
+    expect(first.editor.isReadOnly()).toBe(true);
     // Its form still shows it.
     expect(await findBegun([NOTE], siteId, 'place')).toEqual([]);
     expect(await first.editor.canLeave()).toBe(true);

@@ -88,9 +88,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** Whether a slow site still has to tell what stands there without the draft. */
   readonly isAwaited = computed(() => this.versions().isAwaited);
   /** Whether the site takes nothing more here. What somebody has written can still be read, copied and given up. */
-  readonly isClosed = signal(false);
+  readonly isReadOnly = signal(false);
   /** Whether there is something on this device that can be given up. */
-  readonly canDiscard = computed(() => this.isStored() || this.isClosed());
+  readonly canDiscard = computed(() => this.isStored() || this.isReadOnly());
   /** What is in the form. */
   readonly input: Signal<Input>;
   readonly isChanged = computed(() => this.state() !== 'closed' && isChanged(this.versions()));
@@ -269,7 +269,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
     } else {
-      this.looking = this.checkClosed()
+      this.looking = this.checkReadOnly()
         .then(() => this.look({ atOnce: true }))
         .finally(() => (this.looking = undefined));
       await this.looking;
@@ -385,7 +385,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
    * with the reason when there is nothing.
    */
   allow(canSave: boolean, whyNot: string): void {
-    this.noteClosed(!canSave);
+    this.noteReadOnly(!canSave);
     if (!canSave && !this.isChanged() && !this.isStored()) {
       throw new CoreError(Translate.instant(whyNot));
     }
@@ -393,7 +393,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** For `canLeave` of the page. Fails when the person stays. */
   async canLeave(): Promise<boolean> {
-    if (this.isClosed()) {
+    if (this.isReadOnly()) {
       // It stays as a draft, to be read elsewhere.
       return true;
     }
@@ -539,7 +539,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     // In this order: the draft is kept at each moment.
     item.former.forEach((other) => other.giveTo(keeper));
     if (id && draft) {
-      void this.checkClosed();
+      void this.checkReadOnly();
     }
     if (item.late) {
       // Should a slow site have something newer, people hear of it before they save.
@@ -571,7 +571,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   // What the site has meanwhile.
 
   /** Asks the site whether it still takes the item. */
-  private async checkClosed(): Promise<void> {
+  private async checkReadOnly(): Promise<void> {
     const { sync, work, describe } = this.items;
     const id = this.id();
     const input = this.inForm();
@@ -581,13 +581,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const options = { siteId: this.siteId, readingStrategy: SERVER_ONLY };
     const canSave = await sync.canSave?.(Number(this.asked.place), work, { id, data }, options);
     if (this.id() === id && this.state() === 'editing') {
-      this.noteClosed(canSave === false);
+      this.noteReadOnly(canSave === false);
     }
   }
 
-  private noteClosed(isClosed: boolean): void {
-    this.isClosed.set(isClosed);
-    if (isClosed && !this.isChanged() && this.other()?.kind === 'draft') {
+  private noteReadOnly(isReadOnly: boolean): void {
+    this.isReadOnly.set(isReadOnly);
+    if (isReadOnly && !this.isChanged() && this.other()?.kind === 'draft') {
       this.switch();
     }
   }
@@ -686,7 +686,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (isChanged(versions)) {
       this.draft.keep(this.describe({ ...draftOf(versions), base }));
     } else if (!versions.aside) {
-      this.draft.keep();
+      this.draft.drop();
     }
     this.time = nextMoment();
     this.hold();
@@ -738,8 +738,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** The item is safe elsewhere, or given up. Its files go with the form. */
   private end(left?: ReturnType<typeof leftOf>): void {
     this.state.set('closed');
-    // Beside a new item, that is another one.
-    this.draft.keep(left && this.describe(left, this.asked.id ? this.id() : this.createId()));
+    if (left) {
+      // Beside a new item, that is another one.
+      this.draft.keep(this.describe(left, this.asked.id ? this.id() : this.createId()));
+    } else {
+      this.draft.drop();
+    }
     this.unhold();
   }
 
@@ -749,12 +753,13 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.unlock();
     }
     this.release();
-    if (this.isClosed() && this.state() === 'editing') {
+    if (this.isReadOnly() && this.state() === 'editing') {
       // The activity shows now what somebody has left here.
       this.items.sync.announce?.(Number(this.asked.place), this.siteId);
     }
   }
 
+  /** Also deletes the copies of files that the form has made for itself. */
   private release(): void {
     this.forgetSaved();
     this.unhold();
@@ -766,6 +771,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.saved = undefined;
   }
 
+  /** From now on, others may show the draft and send the item, and the tab may be closed without a question. */
   private unhold(): void {
     this.closeDraft?.();
     this.closeDraft = undefined;

@@ -8,7 +8,12 @@ Object.assign(window, { Ionicons: { map: { get: () => 'data:image/svg+xml;utf8,<
 
 const told = Promise.withResolvers<void>();
 const editor = {
-  ...{ id: signal('7'), state: signal('editing'), problem: signal(null), isClosed: signal(false) },
+  ...{
+    id: signal('7'),
+    state: signal('editing'),
+    problem: signal(null),
+    isReadOnly: signal(false),
+  },
   isAwaited: signal(true),
   input: signal({ text: 'Crabs' }),
   other: signal({ kind: 'original', input: { text: '' }, time: 0 }),

@@ -29,7 +29,7 @@ import type { CoreItemEditor } from './item-editor';
         {{ 'core.course.workrefused' | translate: { $a: problem } }}
       </core-notice>
     }
-    @if (editor().isClosed()) {
+    @if (editor().isReadOnly()) {
       <core-notice icon="fas-lock" kind="warning" role="status">
         {{ 'core.editor.closed' | translate }}
       </core-notice>
@@ -107,7 +107,7 @@ export class CoreItemFormComponent implements AfterViewInit {
       this.isWaiting.set(true);
       await editor.look({ atOnce: true });
       this.isWaiting.set(false);
-      const isOver = editor.state() !== 'editing' || editor.isClosed() || !editor.other();
+      const isOver = editor.state() !== 'editing' || editor.isReadOnly() || !editor.other();
       if (isOver || inForm() !== former) {
         // Whoever has gone on with the draft keeps it in sight, and can ask again.
         return;

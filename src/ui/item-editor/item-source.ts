@@ -156,7 +156,7 @@ export class ItemSource<Data, Answer> {
   private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
     const { work } = this.items;
     this.lock.hold(id);
-    CoreOfflineSend.leave(work, this.siteId, id);
+    CoreOfflineSend.keepIfRefused(work, this.siteId, id);
     const entry = await this.getEntry(id);
     if (!entry || entry.isBeingSent) {
       return entry;
@@ -172,12 +172,12 @@ export class ItemSource<Data, Answer> {
     const { work } = this.items;
     const draft = await keeper.read();
     if (draft) {
-      CoreOfflineSend.leave(work, this.siteId, draft.id);
+      CoreOfflineSend.keepIfRefused(work, this.siteId, draft.id);
       if (!(await isSaved(work, this.siteId, draft))) {
         return draft;
       }
     }
-    keeper.keep();
+    keeper.drop();
 
     return undefined;
   }

@@ -7,11 +7,8 @@ import { CoreToasts } from '@/services/dialogs/toasts';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreEditLock } from '@/services/sync/edit-lock';
 import { newItemId } from '@/services/sync/item-ids';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendResult,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { nextMoment } from '@/services/util/moments';
 import { ItemDraftKeeper, isSaved, type KeptItem } from './item-draft';
 
@@ -201,7 +198,7 @@ export class CoreMessageBox<Data, Answer> {
     const draft = await this.draft!.read();
     const begun: Text[] = [];
     for (const text of draft ? [...(draft.leaving ?? []), draft] : []) {
-      CoreOfflineSend.leave(this.texts.work, this.siteId, text.id);
+      CoreOfflineSend.keepIfRefused(this.texts.work, this.siteId, text.id);
       if (!(await isSaved(this.texts.work, this.siteId, text))) {
         begun.push(text);
       }
@@ -231,7 +228,7 @@ export class CoreMessageBox<Data, Answer> {
       this.lock.release();
       this.endInput();
       if (!leaving.length) {
-        this.draft!.keep();
+        this.draft!.drop();
       }
     }
     this.time = nextMoment();

@@ -8,7 +8,8 @@ import { FormControl, FormGroup } from '@angular/forms';
 
 import { CoreWSError } from '@/services/errors/errors';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { TestAccounts } from '@/testing/accounts';
 import { CoreItemEditor } from './item-editor';
 

@@ -2,7 +2,7 @@ import { updateTasks } from '@/calendar/services/tasks';
 import { updateGradebook } from '@/services/grades/given-grade';
 import type { SiteAnswerOf } from '@/services/sites/protocol.contract';
 import type { CoreSite } from '@/services/sites/site';
-import type { CoreSentThing } from '@/services/sync/offline-send';
+import type { CoreSentThing } from '@/services/sync/offline-work';
 import type { AddonModAssignRecord, AddonModAssignStatus } from '../assign.contract';
 import { AddonModAssign, hidesNames } from '../assign-service';
 import type { GradeWork, SubmissionWork } from '../assign-sync';

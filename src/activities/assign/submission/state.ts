@@ -161,7 +161,7 @@ const GRADING_COLORS: Record<string, AssignBadge['color']> = {
 };
 
 /** How far somebody is with their work, as the site knows it. */
-export function getStatusBadge(
+function getStatusBadge(
   { teamsubmission, preventsubmissionnotingroup }: AddonModAssignRecord,
   attempt: AddonModAssignAttempt,
   isRemoved = false,
@@ -196,7 +196,7 @@ export function getGradingBadge(gradingStatus: string): AssignBadge {
 }
 
 /** For what the site doesn't have. */
-export function getUnsentBadge(
+function getUnsentBadge(
   { problem, isBeingSent }: CoreOfflineEntry,
   waitingText = 'core.notsent',
 ): AssignBadge {

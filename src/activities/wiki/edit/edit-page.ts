@@ -127,7 +127,7 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
 
     return (
       !!this.subwiki &&
-      !this.editor.isClosed() &&
+      !this.editor.isReadOnly() &&
       !!this.form.getRawValue().title.trim() &&
       isReachable
     );

@@ -165,7 +165,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     }
     const canSave = canSubmit(workshop.access, !own?.id);
     if (this.isOpened) {
-      this.editor.isClosed.set(!canSave);
+      this.editor.isReadOnly.set(!canSave);
       return workshop;
     }
     if (own?.id) {

@@ -3,11 +3,8 @@ import { Injectable } from '@angular/core';
 import { CoreCourse } from '@/services/course/course';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendResult,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import type { AddonModWorkshopAccessRecord, AddonModWorkshopRecord } from '../workshop.contract';
 import { AddonModWorkshop } from '../workshop-service';
 import {

@@ -2,7 +2,7 @@ import { Directive } from '@angular/core';
 
 import type { CoreActivityProvider } from '@/services/course/activity-provider';
 import type { CoreActivitySync } from '@/services/course/activity-sync';
-import type { CoreAnyOfflineWork } from '@/services/sync/offline-send';
+import type { CoreAnyOfflineWork } from '@/services/sync/offline-work';
 import type { CoreDeletableItem } from '@/ui/list/item';
 import type { CoreBesideList } from '@/ui/split-view/beside-list';
 import { CoreActivityItemPage } from './activity-item-page';

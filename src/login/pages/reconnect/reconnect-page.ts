@@ -30,9 +30,9 @@ import { CoreLoginSiteBoxComponent } from '../../components/site-box/site-box';
 import { readRedirect } from '../../helper/redirect';
 import { CoreLoginHelper } from '../../login-helper';
 
-/** So long, in milliseconds, people wait for what the site says now. Then the form comes, as it was the last time. */
+/** How many milliseconds the form waits for the ways to sign in that the site has now. Then it shows those of the last time. */
 const A_MOMENT = 700;
-/** The same where nothing is known of the last time. */
+/** The same where those of the last time aren't known. */
 const PATIENCE = 2000;
 
 /** Lets somebody whose session has ended sign in again, and takes them back to where they were. */

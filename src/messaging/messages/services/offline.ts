@@ -5,12 +5,9 @@ import { CoreEvents } from '@/services/events/events';
 import { requireGone } from '@/services/sites/failures';
 import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import { CoreSites } from '@/services/sites/sites';
-import {
-  CoreOfflineSend,
-  type CoreOfflineWork,
-  type CoreSendResult,
-} from '@/services/sync/offline-send';
+import { CoreOfflineSend, type CoreSendResult } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { toMarkup } from '@/services/text/typed-text';
 import type { AddonMessagesConversation, AddonMessagesTaken } from '../messages.contract';
 import type { AddonMessagesMessage } from './message';

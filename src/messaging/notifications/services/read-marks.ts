@@ -1,6 +1,7 @@
 import { CoreEvents } from '@/services/events/events';
 import type { CoreSite } from '@/services/sites/site';
-import { CoreOfflineSend, type CoreOfflineWork } from '@/services/sync/offline-send';
+import { CoreOfflineSend } from '@/services/sync/offline-send';
+import type { CoreOfflineWork } from '@/services/sync/offline-work';
 import { CoreUtils } from '@/services/util/utils';
 import { READ_CRON_EVENT } from './events';
 

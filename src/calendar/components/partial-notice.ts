@@ -6,7 +6,7 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
 
 /** Tells that more may be planned than one sees, as the site couldn't be asked. */
 @Component({
-  selector: 'addon-calendar-unread-notice',
+  selector: 'addon-calendar-partial-notice',
   template: `
     <core-notice icon="fas-triangle-exclamation" kind="warning" role="status">
       {{ 'addon.calendar.onlyunsent' | translate }}
@@ -24,6 +24,6 @@ import { CoreNoticeComponent } from '@/ui/notice/notice';
   imports: [CoreNoticeComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
-export class AddonCalendarUnreadNoticeComponent {
+export class AddonCalendarPartialNoticeComponent {
   readonly tryAgain = output();
 }
