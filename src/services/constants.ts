@@ -4,7 +4,7 @@ export interface CoreAppConfig {
   app_id: string;
   appname: string;
   description?: string;
-  /** Grows with each version: what changes on the device with a new one goes by it. */
+  /** Grows with each version. Once it has grown, the app adapts what the earlier version has left on the device. */
   versioncode: number;
   versionname: string;
   /** For how many milliseconds answers of sites are good, by how often such things change. */
@@ -14,7 +14,7 @@ export interface CoreAppConfig {
   cache_update_frequency_rarely: number;
   default_lang: string;
   languages: Record<string, string>;
-  /** How sites call what they offer to this app. */
+  /** The name of the web service that sites have for this app. */
   wsservice: string;
   /** Whoever types one of these names in place of an address is signed in there. */
   demo_sites: Record<string, { url: string; username: string; password: string }>;
@@ -48,7 +48,7 @@ export interface CoreAppConfig {
   appServicesUrl?: string;
   /** Where packages run: an address for each account, in which "*" stands for its part, and that of the app. */
   packageHost?: { url: string; appUrl: string };
-  /** Where the app is in the stores, by platform. */
+  /** By platform: the app's id in the store for "android" and "ios", an address for "mobile" and "default". */
   appstores?: Record<string, string>;
   /** How many reads travel together at most, and for how many milliseconds they wait for others. */
   wsrequestqueuelimit: number;
@@ -70,6 +70,7 @@ export interface CoreAppConfig {
   /** Links on the page about the app: the maker's own when absent, none when false. */
   feedbackFormUrl?: string | false;
   a11yStatement?: string | false;
+  /** Where the documentation is, for plug-ins of sites that link to its pages (`getDocsUrl`). */
   documentationUrl?: string;
   /** What is different at some sites, by their addresses. */
   siteOverrides?: Record<string, Partial<CoreAppConfig>>;
