@@ -13,6 +13,7 @@ import {
   type EditorDraft,
   type EditorDraftKey,
 } from '../rich-text-editor/drafts';
+import type { WithFiles } from './item-files';
 import type { VersionAside } from './versions';
 
 /** An item as its form had it when it was last changed. */
@@ -47,12 +48,24 @@ export interface KeptItem<Input> {
 
 export type KeptItemDraft<Input> = ItemDraft<Input> & KeptItem<Input>;
 
-/** The files of drafts, with the ids of their items. Nothing sends them, and it is the drafts that count. */
-const DRAFT_FILES: CoreOfflineWork<string> = {
+/** The id of the item; where several of its fields have files, also to which they belong: the draft may be newer than these. */
+type FilesOf = string | { id: string; fileFields: unknown };
+
+/** The files of drafts. Nothing sends them, and it is the drafts that count. */
+const DRAFT_FILES: CoreOfflineWork<FilesOf> = {
   name: DRAFT_FILES_KIND,
   isNoLoss: true,
   send: async () => undefined,
 };
+
+/** The files that belong to a draft; nothing where they are those of another one. */
+function filesOf(id: string, kept?: { data: FilesOf; files: CoreFormFile[] }): WithFiles {
+  const { data, files } = kept ?? {};
+  const { fileFields } = Object(data) as WithFiles;
+  const isOwn = id === (typeof data === 'object' ? data.id : data);
+
+  return isOwn ? { files, ...(!!fileFields && { fileFields }) } : {};
+}
 
 /** What people have begun of one kind and never saved, by where it belongs: `about` of the editor, or else its place. */
 export async function readBegun<Input>(
@@ -98,8 +111,8 @@ export async function findBegun(
     const isHere = draft.place === String(place) && !openForms.has(`${siteId} ${keyId}`);
     if (work && isHere && !(await isSaved(work, siteId, { id, time }))) {
       const kept = await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
-      const files = kept?.data === id ? kept.files : [];
-      const entry = { id, group: String(place), data: { ...input, ...data }, files };
+      const { files = [], ...fields } = filesOf(id, kept);
+      const entry = { id, group: String(place), data: { ...input, ...fields, ...data }, files };
       found.push({ work, entry, key: { siteId, id: keyId } });
     }
   }
@@ -142,8 +155,11 @@ export async function nameUnsaved(siteId: string): Promise<string[]> {
 /** Keeps the files of one draft: one change after the other, whichever form has it. */
 export class DraftFileTasks extends CoreTaskQueue {
   /** What couldn't be kept, as on a device without room for a copy: it lies only where the form had it. */
-  unkept?: { data: string; files: CoreFormFile[] };
+  unkept?: { data: FilesOf; files: CoreFormFile[] };
 }
+
+const textOf = ({ files = [], fileFields }: WithFiles): string =>
+  files.length ? JSON.stringify([files, fileFields]) : '';
 
 /** The drafts that somebody is writing now. */
 const openForms = new Set<string>();
@@ -180,13 +196,12 @@ export class ItemDraftKeeper<Input extends object> {
     }
     await this.settle();
     const { unkept } = this.fileTasks;
-    const isUnkept = unkept?.data === draft.id;
+    const isUnkept = !!filesOf(draft.id, unkept).files;
     const stored = isUnkept ? unkept : await CoreOfflineSend.getEntry(DRAFT_FILES, siteId, keyId);
-    const files =
-      stored?.data === draft.id ? await CoreFileUploader.copyFilesToEdit(stored.files) : [];
-    const names = files.length ? JSON.stringify(files) : '';
+    const { files: there = [], ...fields } = filesOf(draft.id, stored);
+    const files = await CoreFileUploader.copyFilesToEdit(there);
     // There may be room for them by now.
-    this.files = isUnkept ? 'unkept' : names;
+    this.files = isUnkept ? 'unkept' : textOf({ files, ...fields });
     // Somebody may have taken them all out in the last moment.
     const hasFiles = files.length && !('files' in draft.input);
     // On a full device, these may be older than the rest: nobody has taken out what they lack.
@@ -197,7 +212,7 @@ export class ItemDraftKeeper<Input extends object> {
     return {
       ...draft,
       formerFiles: draft.formerFiles?.filter(isKnown),
-      input: { ...draft.input, ...(hasFiles && { files }) },
+      input: { ...draft.input, ...(hasFiles && { files, ...fields }) },
       time: kept.timemodified,
     };
   }
@@ -231,9 +246,9 @@ export class ItemDraftKeeper<Input extends object> {
   /** Keeps what has changed, or deletes it. Its files go only if they may. */
   private change(draft?: ItemDraft<Input>, mayDropFiles?: Promise<boolean>): void {
     const { siteId, id } = this.key;
-    const { files = [] } = (draft?.input ?? {}) as { files?: CoreFormFile[] };
+    const { files = [], fileFields } = (draft?.input ?? {}) as WithFiles;
     // Where somebody has taken out all files, those of the site don't come back.
-    const without = files.length ? { files: undefined } : {};
+    const without = files.length ? { files: undefined, fileFields: undefined } : {};
     const takenOut = CoreFileUploader.getFilesToDelete(draft?.formerFiles ?? [], files);
     const input = { ...draft?.input, ...without };
     const text = draft ? JSON.stringify({ ...draft, takenOut, input }) : '';
@@ -245,10 +260,12 @@ export class ItemDraftKeeper<Input extends object> {
         CoreEditorDrafts.delete(this.key);
       }
     }
-    const fileNames = files.length ? JSON.stringify(files) : '';
+    const fileNames = textOf({ files, fileFields });
     if (fileNames !== this.files) {
       this.files = fileNames;
-      const toKeep = { siteId, id, data: draft?.id ?? '', files: [...files], canSend: false };
+      const item = draft?.id ?? '';
+      const data = fileFields ? { id: item, fileFields } : item;
+      const toKeep = { siteId, id, data, files: [...files], canSend: false };
       const keepFiles = async () => {
         // What can't be read is no file to go on with.
         await CoreFileUploader.waitForFiles(toKeep.files);

@@ -576,10 +576,39 @@ describe('the editor of items', () => {
     second.text.setValue('Eels and rays');
     second.die();
 
-    const { editor, text } = openPage({ canRead: true });
+    const { editor, text, die } = openPage({ canRead: true });
     await editor.open('place', 'site 1');
     expect(text.value).toBe('Eels and rays');
     expect(editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Crabs' } });
+
+    // Of two drafts, only the one that somebody gives up goes.
+    editor.setAside();
+    editor.forgetDraft();
+    die();
+    const last = openPage({ canRead: true });
+    await last.editor.open('place', 'site 1');
+    expect(last.text.value).toBe('Stones');
+    expect(last.editor.other()).toMatchObject({ kind: 'draft', input: { text: 'Crabs' } });
+  });
+
+  it('shows the newest draft of what waits, though others have changed the item since', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const first = openPage({ canRead: true });
+    await first.editor.open('place', 'site 1');
+    first.text.setValue('Crabs');
+    answer = 'away';
+    await first.editor.save();
+    first.die();
+    const second = openPage({ canRead: true });
+    await second.editor.open('place', 'site 1');
+    second.text.setValue('Crabs and eels');
+    second.die();
+    [onSite['site 1'], timeOnSite] = ['Stones', 2];
+
+    const { editor, text } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    expect(text.value).toBe('Crabs and eels');
+    expect(editor.other()).toMatchObject({ kind: 'changed', input: { text: 'Stones' } });
   });
 
   describe('with several fields', () => {
@@ -744,6 +773,61 @@ describe('the editor of items', () => {
     end();
     await saving;
     expect(text.value).toBe('Eels');
+  });
+
+  it.each([undefined, 'site 1'])(
+    'has as a draft what was written while the form was being saved, though its page had gone by then (%s)',
+    async (id) => {
+      onSite = { 'site 1': 'Sand' };
+      const { begun, end } = keepSilent();
+      const first = openPage({ canRead: true });
+      await first.editor.open('place', id);
+      first.text.setValue('Crabs');
+      const saving = first.editor.save();
+      await begun;
+      first.text.setValue('Eels');
+      first.die();
+      end();
+      await saving;
+
+      const { editor, text } = openPage({ canRead: true });
+      await editor.open('place', id);
+      expect([text.value, editor.other()?.input.text]).toContain('Eels');
+    },
+  );
+
+  it('leaves the next item alone when the last one, closed while it was being saved, has arrived', async () => {
+    onSite = { 'site 1': 'Sand' };
+    const { begun, end } = keepSilent();
+    const { editor, text, die } = openPage({ canRead: true });
+    await editor.open('place', 'site 1');
+    text.setValue('Crabs');
+    const saving = editor.save();
+    await begun;
+    editor.close();
+    await editor.open('place');
+    text.setValue('Eels');
+    end();
+    await saving;
+    expect(editor.state()).toBe('editing');
+    text.setValue('Eels and rays');
+    die();
+
+    const next = openPage({ canRead: true });
+    await next.editor.open('place');
+    expect(next.text.value).toBe('Eels and rays');
+  });
+
+  it('has what waits sent that was closed before it was open', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    first.die();
+    const { editor } = openPage();
+    const opening = editor.open('place');
+    editor.close();
+    await opening;
+    expect(CoreSync.isBlocked('test', unsentMark(NOTE, first.editor.id()), siteId)).toBe(false);
   });
 
   it('opens once, whoever asks meanwhile', async () => {
@@ -1428,16 +1512,48 @@ describe('the editor of items', () => {
       expect(form.value.files).toEqual([photo, net]);
     });
 
-    it('tells of a file that others have put into one of several fields, where somebody has changed another one', async () => {
-      let shown = { text: 'Sand', files: [] as CoreFormFile[], fileFields: [] as number[] };
-      const told = { ...shown, timemodified: 1 };
-      const form = {
+    /** A form in which several fields have files. */
+    function formWithFields() {
+      let shown = { text: '', files: [] as CoreFormFile[], fileFields: [] as number[] };
+
+      return {
         getRawValue: () => shown,
         patchValue: (input: object) => (shown = { ...shown, ...input }),
         valueChanges: EMPTY,
-      };
-      const { editor } = await openNote(told, { form: form as unknown as NoteForm });
-      shown = { ...shown, files: [hat], fileFields: [5] };
+      } as unknown as NoteForm;
+    }
+
+    it('leaves files in their fields where a page has ended before a draft had kept them', async () => {
+      const there = { files: [crab, hat], fileFields: [5, 6] };
+      const told = { text: 'Sand', ...there, timemodified: 1 };
+      const first = await openNote(told, { form: formWithFields() });
+      vi.spyOn(CoreOfflineSend, 'run').mockRejectedValueOnce(new Error('The page has ended'));
+      const written: object = { text: 'Crabs', files: [hat], fileFields: [6] };
+      first.form.patchValue(written);
+      first.editor.note();
+      first.die();
+
+      const { form } = await openNote(told, { form: formWithFields() });
+      expect(form.getRawValue()).toEqual({ text: 'Crabs', ...there });
+    });
+
+    it('shows a draft without files though a slow site doesn’t tell yet in which of several fields it has some', async () => {
+      const told = { text: 'Sand', files: [] as CoreFormFile[], fileFields: [], timemodified: 1 };
+      const first = await openNote(told, { form: formWithFields() });
+      first.form.patchValue({ text: 'Crabs' });
+      first.editor.note();
+      first.die();
+
+      vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
+      const { form } = await openNote(told, { form: formWithFields() });
+      expect(form.getRawValue().text).toBe('Crabs');
+    });
+
+    it('tells of a file that others have put into one of several fields, where somebody has changed another one', async () => {
+      const told = { text: 'Sand', files: [] as CoreFormFile[], fileFields: [0], timemodified: 1 };
+      const { editor, form } = await openNote(told, { form: formWithFields() });
+      const written: object = { files: [hat], fileFields: [5] };
+      form.patchValue(written);
       editor.note();
       Object.assign(told, { files: [crab], fileFields: [6], timemodified: 2 });
       await editor.look();

@@ -104,7 +104,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private isFilling = false;
   private readonly createId: () => string;
   private readonly siteId = CoreSites.getCurrentSiteId();
-  private readonly lock: CoreEditLock;
+  /** Of the item that was opened last: what comes too late for another one holds nothing. */
+  private lock: CoreEditLock;
   private readonly source: ItemSource<Data, Answer>;
   private blank?: Fields;
   /** What the page has asked for. */
@@ -132,8 +133,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const items = given as unknown as CoreEditedItems<Fields, Data, Answer>;
     this.items = items;
     this.createId = items.createId ?? newItemId;
-    this.lock = new CoreEditLock(items.sync.component, items.work, this.siteId);
-    this.source = new ItemSource(items, this.siteId, this.lock);
+    this.lock = this.makeLock();
+    this.source = new ItemSource(items, this.siteId);
     this.inForm = signal(items.form.getRawValue());
     this.input = this.inForm as unknown as Signal<Input>;
     this.versions = signal(versionsOf(withOwnList(this.inForm())));
@@ -191,7 +192,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.forgetSaved();
     const asked = { place, id, about };
     this.asked = asked;
-    this.source.refused = undefined;
+    this.lock.end();
+    this.lock = this.makeLock();
     this.note();
     this.blank ??= structuredClone(this.inForm());
     // What differs from this once it is open, somebody has written meanwhile.
@@ -219,7 +221,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     if (this.state() === 'opening') {
       await this.untilOpened();
     }
-    const { draft, items, siteId } = this;
+    const { asked, draft, items, siteId } = this;
     const hasNews = !!this.looking && (await this.hasNewsSoon(this.looking));
     // Somebody may have begun another item meanwhile, or gone elsewhere with this one.
     if (hasNews || this.state() !== 'editing' || this.draft !== draft) {
@@ -237,38 +239,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       const base = { ...baseOf(leaving), ...('files' in input && { formerFiles }) };
       result = await items.save(id, withOwnList(input), base);
     } finally {
-      const isRefused = !result && (await this.source.noteRefusal(id));
-      if (this.isDestroyed && !(await this.draft.isUntouched())) {
-        // Its page has gone, and the next form has that draft by now.
-        this.state.set('closed');
-        this.unhold();
-      } else if (result) {
-        const versions = saved(this.read(), input, result.state === 'stored' && !this.stays);
-        this.saved = { id, versions };
-        if (result.state === 'sent') {
-          this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
-        }
-        this.end(leftOf(versions));
-        if (this.stays || items.opensByItself) {
-          // People may go on with it before the page has read anew, or the site has told of it.
-          this.beginAgain();
-        }
-        if (items.opensByItself) {
-          // It may have arrived by now.
-          void this.look();
-        }
-      } else {
-        if (isRefused) {
-          // As if it had never left: others may have added a file with the name of one of these.
-          this.versions.set(item);
-        }
-        this.state.set('editing');
-        this.note();
+      // Somebody may have closed it meanwhile, and have begun another item in its form.
+      if (this.asked === asked) {
+        await this.settle(id, item, result);
       }
     }
     if (result) {
       CoreForms.triggerFormSubmittedEvent(this.element, result.state === 'sent', siteId);
-    } else {
+    } else if (this.asked === asked) {
       this.looking = this.checkReadOnly()
         .then(() => this.look({ atOnce: true }))
         .finally(() => (this.looking = undefined));
@@ -276,6 +254,45 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
 
     return result;
+  }
+
+  /** What was in the form is safe, or stays there. */
+  private async settle(
+    id: string,
+    item: ItemVersions,
+    result?: CoreSendResult<Answer>,
+  ): Promise<void> {
+    const { items } = this;
+    const isRefused = !result && (await this.source.noteRefusal(id));
+    const isContinued = !!result && this.showsOther(item);
+    if (this.isDestroyed && (isContinued || !(await this.draft.isUntouched()))) {
+      // Its page has gone. The next form has that draft, or will have it.
+      this.state.set('closed');
+      this.unhold();
+    } else if (result) {
+      const isStored = result.state === 'stored' && !this.stays;
+      const versions = saved(this.read(), item.shown, isStored);
+      this.saved = { id, versions };
+      if (result.state === 'sent') {
+        this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
+      }
+      this.end(leftOf(versions));
+      if (this.stays || items.opensByItself) {
+        // People may go on with it before the page has read anew, or the site has told of it.
+        this.beginAgain();
+      }
+      if (items.opensByItself) {
+        // It may have arrived by now.
+        void this.look();
+      }
+    } else {
+      if (isRefused) {
+        // As if it had never left: others may have added a file with the name of one of these.
+        this.versions.set(item);
+      }
+      this.state.set('editing');
+      this.note();
+    }
   }
 
   /** After a refusal, people see what others have written before they save again: the site would refuse it once more. */
@@ -337,7 +354,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   moveTo(about: string | number): void {
     const former = this.draft;
     this.closeDraft?.();
-    this.asked = { ...this.asked, about };
+    this.asked.about = about;
     this.draft = this.source.keeperOf(`new ${about}`);
     this.closeDraft = this.draft.open();
     // In this order: the draft is kept at each moment.
@@ -411,8 +428,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.giveUp();
     this.letGo();
     this.state.set('closed');
-    // What is still opening comes too late.
+    // What is still opening, or being saved, comes too late.
     this.asked = { ...this.asked };
+    this.lock.end();
   }
 
   /** Closes the form, and leaves what somebody has begun there as a draft: they find it when they open that item again. */
@@ -430,6 +448,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   forgetDraft(): void {
     this.become(forgotten(this.read()));
+    const left = leftOf(this.versions());
+    if (left && !this.isChanged()) {
+      this.draft.keep(this.describe(left));
+    }
   }
 
   /** Fills in what the site has, where nobody has changed anything here. */
@@ -511,11 +533,11 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     asked: Asked,
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<Answer | undefined> {
-    const { source } = this;
+    const { source, lock } = this;
     const { place, id, about } = asked;
     const item = await (id
-      ? source.find(id, readingStrategy, 'files' in this.inForm())
-      : source.findNew(`new ${about || place}`));
+      ? source.find(id, lock, readingStrategy, 'files' in this.inForm())
+      : source.findNew(`new ${about || place}`, lock));
     if (this.asked !== asked || (this.isDestroyed && !this.isChanged())) {
       // Its page has gone, and nobody has typed there: what was begun before stays as it is.
       return undefined;
@@ -706,6 +728,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     } else {
       this.unlock();
     }
+  }
+
+  private makeLock(): CoreEditLock {
+    const { sync, work } = this.items;
+
+    return new CoreEditLock(sync.component, work, this.siteId);
   }
 
   private unlock(): void {

@@ -33,15 +33,14 @@ export interface FoundItem<Answer> {
 
 /** Where the versions of an item come from: the site, what waits on this device, and what was never saved. */
 export class ItemSource<Data, Answer> {
-  /** What the site calls an item that goes by another id here, once it has refused to change it. */
-  refused?: string;
+  /** What the site calls items that go by another id here, once it has refused to change them. */
+  private readonly refused = new Map<string, string>();
   /** By the names of the drafts: people may come back to one while its files are still being copied. */
   private readonly fileTasks = new Map<string, DraftFileTasks>();
 
   constructor(
     private readonly items: CoreEditedItems<Fields, Data, Answer>,
     private readonly siteId: string,
-    private readonly lock: CoreEditLock,
   ) {}
 
   keeperOf(name: string): ItemDraftKeeper<Fields> {
@@ -61,11 +60,12 @@ export class ItemSource<Data, Answer> {
     id: string,
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<CoreItemOnSite<Fields> | undefined> {
-    const { items, refused } = this;
+    const { items } = this;
+    const refused = this.refused.get(id) ?? id;
 
-    return refused && refused !== id && items.readRefused
+    return refused !== id && items.readRefused
       ? items.readRefused(refused, readingStrategy)
-      : items.read?.(refused ?? id, readingStrategy);
+      : items.read?.(refused, readingStrategy);
   }
 
   /** Answers whether it is sure that the site doesn't have the last version. */
@@ -73,17 +73,19 @@ export class ItemSource<Data, Answer> {
     const { items, siteId } = this;
     const finding = CoreOfflineSend.findRefused(items.work, siteId, id);
     const refused = await CoreUtils.ignoreErrors(finding);
-    this.refused = refused ?? this.refused;
+    if (refused) {
+      this.refused.set(id, refused);
+    }
 
     return !!refused;
   }
 
-  /** What was begun as a new item. */
-  async findNew(name: string): Promise<FoundItem<Answer>> {
+  /** What was begun as a new item. Nobody sends it from now on, until the `lock` ends. */
+  async findNew(name: string, lock: CoreEditLock): Promise<FoundItem<Answer>> {
     const keeper = this.keeperOf(name);
     const draft = await this.readDraft(keeper);
     // Somebody may have gone on with it after it was saved.
-    const entry = draft && (await this.getWaiting(draft.id));
+    const entry = draft && (await this.getWaiting(draft.id, lock));
     const editid = draft?.base.editid || crypto.randomUUID();
 
     return {
@@ -93,19 +95,21 @@ export class ItemSource<Data, Answer> {
     };
   }
 
+  /** The same for an item that the site has, or that waits. */
   async find(
     id: string,
+    lock: CoreEditLock,
     readingStrategy: CoreSitesReadingStrategy,
     hasFiles: boolean,
   ): Promise<FoundItem<Answer>> {
     const { items, siteId } = this;
     const { work } = items;
     const names = [id];
-    let entry = await this.getWaiting(id);
+    let entry = await this.getWaiting(id, lock);
     const sent = entry ? undefined : await CoreOfflineSend.getOutcome(work, siteId, id);
     if (items.read) {
       id = sent?.itemId ?? id;
-      entry = sent ? await this.getWaiting(id) : entry;
+      entry = sent ? await this.getWaiting(id, lock) : entry;
       names.unshift(...(await CoreOfflineSend.getFormerIds(work, siteId, id)));
     }
     const keeper = this.keeperOf(id);
@@ -122,6 +126,7 @@ export class ItemSource<Data, Answer> {
       return { ...item, found, ...(!draft && { id: sent.itemId, answer: sent.answer }) };
     }
 
+    this.refused.delete(id);
     if (entry?.problem) {
       await this.noteRefusal(id);
     }
@@ -137,8 +142,8 @@ export class ItemSource<Data, Answer> {
     if (!onSite && !isHere) {
       throw new CoreError(Translate.instant('core.editor.itemgone'));
     }
-    const { files: there = [] } = ((waiting ? entry : onSite) ?? {}) as WithFiles;
-    const files = hasFiles && (await CoreFileUploader.copyFilesToEdit(there));
+    const { files: there } = ((waiting ? entry : onSite) ?? {}) as WithFiles;
+    const files = hasFiles && there && (await CoreFileUploader.copyFilesToEdit(there));
     // What was only put aside doesn't go on with what was sent last.
     const goesOn = !draft || !!draft.base.editid;
     const editid = goesOn && (await CoreOfflineSend.getEditId(work, siteId, id));
@@ -152,10 +157,13 @@ export class ItemSource<Data, Answer> {
     return { ...item, found, late: onSite ? undefined : reading };
   }
 
-  /** The item as it waits. From now on nobody sends it. What is on its way to a silent site by then is changed once it is there. */
-  private async getWaiting(id: string): Promise<CoreOfflineEntry<Data> | undefined> {
+  /** The item as it waits. What is on its way to a silent site by then is changed once it is there. */
+  private async getWaiting(
+    id: string,
+    lock: CoreEditLock,
+  ): Promise<CoreOfflineEntry<Data> | undefined> {
     const { work } = this.items;
-    this.lock.hold(id);
+    lock.hold(id);
     CoreOfflineSend.keepIfRefused(work, this.siteId, id);
     const entry = await this.getEntry(id);
     if (!entry || entry.isBeingSent) {

@@ -235,7 +235,7 @@ export function offered(
     return { ...item, formerFiles, aside: aside.aside };
   }
   const next = { ...item, formerFiles, aside };
-  const isShown = isNewest || timemodified >= baseOf(item).timemodified;
+  const isShown = isNewest || timemodified >= item.base.timemodified;
 
   return isShown && !isChanged(item) ? bringBack(next) : next;
 }
@@ -401,9 +401,11 @@ function joinAside(
   );
 }
 
-/** Forms have no other fields than their own. */
+/** Forms have no other fields than their own. What tells where files belong is worth nothing without these. */
 function withFields(version: Fields, fields: Fields): Fields {
-  const own = Object.entries(fields).filter(([name]) => name in version);
+  const own = Object.entries(fields).filter(
+    ([name]) => name in version && (name !== 'fileFields' || 'files' in fields),
+  );
 
   return { ...version, ...Object.fromEntries(own) };
 }
