@@ -117,6 +117,43 @@ test('modals give back their value, ask before a text is lost, and close with th
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('where the back button of phones would lead out of the app, it closes what is on top; Escape asks no more than that', async ({
+  page,
+}) => {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setUserAgentOverride', {
+    userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.0.0 Mobile Safari/537.36',
+  });
+  const modals = page.locator('ion-modal');
+  const note = modals.getByRole('textbox', { name: 'Note' });
+  const pressEscape = () => page.keyboard.press('Escape');
+  // Nothing else presses that button here: to browsers it is an Escape of which the page hears nothing.
+  const pressBack = async () => {
+    await page.evaluate(() =>
+      window.addEventListener('keydown', (event) => event.stopImmediatePropagation(), {
+        capture: true,
+        once: true,
+      }),
+    );
+    await pressEscape();
+  };
+
+  for (const press of [pressBack, pressEscape]) {
+    await button(page, 'Modal').click();
+    await note.fill('Precious');
+    await press();
+    await expect(dialog(page)).toContainText('Your changes will be lost');
+    await press();
+    await expect(dialog(page)).toHaveCount(0);
+    await expect(note).toHaveValue('Precious');
+    await press();
+    await button(page, 'Continue').click();
+    await expect(modals).toHaveCount(0);
+    await expect(dialog(page)).toHaveCount(0);
+  }
+  await devTools.detach();
+});
+
 test('dialogs are free of faults that an automatic check finds', async ({ page }) => {
   test.slow();
   const shown = page.locator('dialog[open], ion-popover, ion-modal, core-toasts .toast').last();

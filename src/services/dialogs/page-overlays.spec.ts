@@ -28,16 +28,18 @@ it('closes with the back button of phones where that would lead out of the app, 
   });
   vi.stubGlobal('CloseWatcher', CloseWatcher);
   vi.spyOn(CorePlatform, 'isMobile').mockReturnValue(true);
-  const { promise: closed, resolve: close } = Promise.withResolvers<void>();
-  const dismiss = vi
-    .fn()
-    .mockResolvedValueOnce(false)
-    .mockImplementation(async () => close());
-  await PageOverlays.present(
-    Object.assign(document.createElement('ion-modal'), {
-      ...{ present: vi.fn(), dismiss, onWillDismiss: () => closed, onDidDismiss: () => closed },
-    }) as never,
-  );
+  const dismiss = vi.fn().mockResolvedValueOnce(false);
+  const open = (present: () => Promise<void>) => {
+    const { promise: closed, resolve: close } = Promise.withResolvers<void>();
+    dismiss.mockImplementation(async () => close());
+
+    return PageOverlays.present(
+      Object.assign(document.createElement('ion-modal'), {
+        ...{ present, dismiss, onWillDismiss: () => closed, onDidDismiss: () => closed },
+      }) as never,
+    );
+  };
+  await open(async () => {});
 
   watchers[0].onclose!();
   await vi.waitFor(() => expect(watchers).toHaveLength(2));
@@ -45,4 +47,8 @@ it('closes with the back button of phones where that would lead out of the app, 
   await vi.waitFor(() => expect(watchers[1].destroy).toHaveBeenCalled());
   expect(dismiss).toHaveBeenCalledTimes(2);
   expect(watchers).toHaveLength(2);
+
+  // One that can't start takes no press away from the page.
+  await expect(open(() => Promise.reject(new Error('Broken')))).rejects.toThrow('Broken');
+  expect(watchers[2].destroy).toHaveBeenCalled();
 });

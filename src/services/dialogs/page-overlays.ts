@@ -29,6 +29,8 @@ export class PageOverlaysProvider {
 
   /** The overlays that are open, each with the path of its page; none for one that stays on all pages. */
   private readonly open = new Map<Overlay, string | undefined>();
+  /** What tells each of them of the back button. */
+  private readonly watchers = new Map<Overlay, CloseWatcher>();
   /** The components that are about to appear. */
   private readonly opening = new Set<Type<unknown>>();
 
@@ -40,6 +42,10 @@ export class PageOverlaysProvider {
         this.closeForeign(pathOf(event.urlAfterRedirects));
       }
     });
+    // Browsers take it for the back button as well. The kit has heard it already: two things would close, or ask.
+    const ignoreEscape = (event: KeyboardEvent) =>
+      event.key === 'Escape' && this.watchers.size && event.preventDefault();
+    document.addEventListener('keydown', ignoreEscape, { capture: true });
   }
 
   /** Has a component appear. Does nothing while it is about to, since somebody has tapped twice, and for what they gave up. */
@@ -61,7 +67,7 @@ export class PageOverlaysProvider {
     const navigation = this.router.currentNavigation();
     const url = (navigation?.finalUrl ?? this.router.url).toString();
     this.open.set(overlay, stays ? undefined : pathOf(url));
-    void overlay.onWillDismiss().then(() => this.open.delete(overlay));
+    void overlay.onWillDismiss().then(() => this.forget(overlay));
     this.watchBackButton(overlay);
 
     // Nobody could reach it below "Loading", which may wait for the answer.
@@ -74,11 +80,17 @@ export class PageOverlaysProvider {
       await overlay.present();
     } catch (error) {
       // A component that failed to start would leave its backdrop over the screen.
-      this.open.delete(overlay);
+      this.forget(overlay);
       signs.forEach((bringBack) => bringBack());
       overlay.remove();
       throw error;
     }
+  }
+
+  private forget(overlay: Overlay): void {
+    this.open.delete(overlay);
+    this.watchers.get(overlay)?.destroy();
+    this.watchers.delete(overlay);
   }
 
   /** When two overlays close at once, the kit leaves the page hidden from screen readers. */
@@ -104,7 +116,7 @@ export class PageOverlaysProvider {
       void overlay
         .dismiss(undefined, 'backdrop')
         .then(() => this.open.has(overlay) && this.watchBackButton(overlay));
-    void overlay.onWillDismiss().then(() => watcher.destroy());
+    this.watchers.set(overlay, watcher);
   }
 
   private takeBackButton(): void {
