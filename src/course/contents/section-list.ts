@@ -22,6 +22,7 @@ import { CoreCourses } from '@/services/course/courses';
 import { modulesOf } from '@/services/course/sections';
 import { CoreCourseFormatDelegate } from '@/services/delegates/courses/course-format-delegate';
 import { CoreModals } from '@/services/dialogs/modals';
+import { CoreNavigator } from '@/services/navigation/navigator';
 import { CoreWait } from '@/services/util/wait';
 import { CoreEmptyBoxComponent } from '@/ui/empty-box/empty-box';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
@@ -136,6 +137,10 @@ export class CoreCourseSectionListComponent implements OnChanges {
         showsOne,
       },
     });
+    // It closes, too, when another page opens, maybe that of another account.
+    if (!(await CoreNavigator.isInSight(this.element))) {
+      return;
+    }
     const isOtherDisplay = showsOne() !== this.showsOne();
     if (isOtherDisplay) {
       this.showsOne.set(showsOne());
