@@ -98,7 +98,11 @@ test('a task leads to its activity, and is gone when it is done', async ({ page,
   await expect(task).toHaveCount(0);
 });
 
-test('very large letters push no task off the screen', async ({ page, site }) => {
+test('very large letters push no task off the screen, nor the way to the next activity', async ({
+  page,
+  site,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
   await signIn(page, site);
   // Indonesian has longer words.
   await page.evaluate(() => tavrekServices.CoreConfig.set('current_language', 'id'));
@@ -108,6 +112,12 @@ test('very large letters push no task off the screen', async ({ page, site }) =>
   await page.evaluate(() => (document.documentElement.style.fontSize = '32px'));
   const { x, width } = (await task.boundingBox())!;
   expect(x + width).toBeLessThan(page.viewportSize()!.width);
+
+  await task.getByRole('button').first().click();
+  const arrows = page.locator('core-course-module-navigation ion-icon');
+  await expect(arrows).toHaveCount(2);
+  await expect(arrows.first()).toBeInViewport({ ratio: 0.99 });
+  await expect(arrows.last()).toBeInViewport({ ratio: 0.99 });
 });
 
 test('what was opened last comes first, also after a visit elsewhere', async ({ page, site }) => {
