@@ -1,12 +1,18 @@
-import { ChangeDetectionStrategy, Component, input, OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  input,
+  OnInit,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreCourse } from '@/services/course/course';
-import type { CoreCourseModuleData } from '@/services/course/course-data';
+import type { CoreCourseModuleData, CoreCourseSectionData } from '@/services/course/course-data';
 import { CoreCourseHelper } from '@/services/course/course-helper';
-import { CoreSitesReadingStrategy } from '@/services/sites/read-options';
-import { CoreUtils } from '@/services/util/utils';
 import { CoreFormatTextComponent } from '@/ui/format-text/format-text';
 
 /**
@@ -27,13 +33,13 @@ export class CoreCourseModuleNavigationComponent implements OnInit {
   protected previous?: CoreCourseModuleData;
   protected next?: CoreCourseModuleData;
 
-  async ngOnInit(): Promise<void> {
-    const modules = await CoreUtils.ignoreErrors(this.getModules(), []);
-    const index = modules.findIndex(({ id }) => id === this.currentModuleId());
-    if (index >= 0) {
-      this.previous = modules[index - 1];
-      this.next = modules[index + 1];
-    }
+  private readonly destroyRef = inject(DestroyRef);
+
+  ngOnInit(): void {
+    // First what is stored, which may have expired. Without an answer of the site, it stays.
+    CoreCourse.getSectionsObservable(this.courseId())
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({ next: (sections) => this.findNeighbours(sections), error: () => {} });
   }
 
   /** Takes the place of this activity, so that the way back leads to where the person came from. */
@@ -43,17 +49,18 @@ export class CoreCourseModuleNavigationComponent implements OnInit {
     });
   }
 
-  private async getModules(): Promise<CoreCourseModuleData[]> {
-    const sections = await CoreCourse.getSections(this.courseId(), {
-      readingStrategy: CoreSitesReadingStrategy.CACHE_FIRST,
-    });
+  private findNeighbours(sections: CoreCourseSectionData[]): void {
     const listed = sections.filter((section) => !CoreCourseHelper.isSectionStealth(section));
-
-    return CoreCourse.getSectionsModules(listed).filter(
+    const modules = CoreCourse.getSectionsModules(listed).filter(
       (module) =>
         module.visibleoncoursepage !== 0 &&
         CoreCourse.moduleHasView(module) &&
         CoreCourseHelper.canUserViewModule(module),
     );
+    const index = modules.findIndex(({ id }) => id === this.currentModuleId());
+    if (index >= 0) {
+      this.previous = modules[index - 1];
+      this.next = modules[index + 1];
+    }
   }
 }
