@@ -14,7 +14,7 @@ import {
   type EditorDraftKey,
 } from '../rich-text-editor/drafts';
 import type { WithFiles } from './item-files';
-import type { VersionAside } from './versions';
+import type { BuiltOn, VersionAside } from './versions';
 
 /** An item as its form had it when it was last changed. */
 export interface ItemDraft<Input> {
@@ -25,6 +25,7 @@ export interface ItemDraft<Input> {
   /** What it has beside that when it is sent, as far as it takes that to be read. */
   data?: object;
   base: SiteChangeBase;
+  builtOn?: BuiltOn<Partial<Input>>;
   /** The files that the site had then, and those that it may have from here. */
   formerFiles?: CoreFormFile[];
   /** Which of these somebody has taken out. */

@@ -796,6 +796,25 @@ describe('the editor of items', () => {
     },
   );
 
+  it('still has the draft of a new item once somebody has started without it, and saved another one', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    first.die();
+    const second = openPage();
+    await second.editor.open('place');
+    second.editor.switch();
+    second.text.setValue('Eels');
+    await second.editor.save();
+    second.die();
+
+    const { editor, text } = openPage();
+    await editor.open('place');
+    expect(text.value).toBe('Crabs');
+    await editor.save();
+    expect(Object.values(onSite)).toEqual(['Eels', 'Crabs']);
+  });
+
   it('leaves the next item alone when the last one, closed while it was being saved, has arrived', async () => {
     onSite = { 'site 1': 'Sand' };
     const { begun, end } = keepSilent();

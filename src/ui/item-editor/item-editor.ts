@@ -271,12 +271,14 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.unhold();
     } else if (result) {
       const isStored = result.state === 'stored' && !this.stays;
-      const versions = saved(this.read(), item.shown, isStored);
+      // Beside a new item, a draft is another one, unless each person has only one.
+      const nextId = this.asked.id ? id : this.createId();
+      const versions = saved(this.read(), item.shown, isStored, nextId !== id);
       this.saved = { id, versions };
       if (result.state === 'sent') {
         this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
       }
-      this.end(leftOf(versions));
+      this.end(leftOf(versions), this.asked.id ? this.id() : nextId);
       if (this.stays || items.opensByItself) {
         // People may go on with it before the page has read anew, or the site has told of it.
         this.beginAgain();
@@ -706,7 +708,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private keep(base = baseOf(this.versions())): void {
     const versions = this.versions();
     if (isChanged(versions)) {
-      this.draft.keep(this.describe({ ...draftOf(versions), base }));
+      this.draft.keep(this.describe(draftOf(versions, base)));
     } else if (!versions.aside) {
       this.draft.drop();
     }
@@ -764,11 +766,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** The item is safe elsewhere, or given up. Its files go with the form. */
-  private end(left?: ReturnType<typeof leftOf>): void {
+  private end(left?: ReturnType<typeof leftOf>, leftId?: string): void {
     this.state.set('closed');
     if (left) {
-      // Beside a new item, that is another one.
-      this.draft.keep(this.describe(left, this.asked.id ? this.id() : this.createId()));
+      this.draft.keep(this.describe(left, leftId));
     } else {
       this.draft.drop();
     }

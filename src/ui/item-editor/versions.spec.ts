@@ -344,6 +344,24 @@ it('loses nothing that people write, whatever happens in which order', () => {
   expect(findFault(1, CASES)).toBeUndefined();
 });
 
+it('brings a draft into the form as if it had been there when others changed the item', () => {
+  const [crab, net] = ['crab', 'net'].map(fileOnSite);
+  const filled = { title: 'Beach', text: 'Sand', files: [] as CoreFormFile[], fileFields: [0] };
+  const written = { ...filled, text: 'Crabs', files: [net], fileFields: [6] };
+  const editid = 'own';
+  const draft = draftOf(
+    typed({ ...versionsOf(filled), base: { timemodified: 1, editid } }, written),
+  );
+  const theirs = { ...filled, title: 'Shore', files: [crab], fileFields: [5] };
+  const found = { editid, input: theirs, onSite: { ...theirs, timemodified: 2 } };
+  const item = opened(versionsOf({ title: '', text: '', files: [], fileFields: [] }), found);
+
+  const back = switched(offered(item, { id: '1', time: 1, ...draft }, false), 2);
+  expect(back.shown).toEqual({ ...written, title: 'Shore' });
+  // Saving takes away their file.
+  expect(otherOf(back)?.kind).toBe('changed');
+});
+
 it('takes the files of several fields over from the site only where nobody has changed them', () => {
   const [crab, fish, hat] = ['crab', 'fish', 'hat'].map(fileOnSite);
   const item = { ...versionsOf({ files: [crab], fileFields: [5] }), formerFiles: [crab] };

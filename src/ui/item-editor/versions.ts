@@ -24,11 +24,19 @@ import {
 export type Fields = Record<string, unknown> & WithFiles;
 type OnSite = Fields & { timemodified: number };
 
+/** What somebody has begun to change, and when the site had that. */
+export interface BuiltOn<Input = Fields> {
+  filled: Input;
+  timemodified: number;
+}
+
 /** What somebody has written, and the form doesn't show. */
 export interface VersionAside<Input = Fields> {
   input: Input;
   /** In milliseconds. */
   time: number;
+  /** Drafts of a former version of the app don't tell it. */
+  builtOn?: BuiltOn<Input>;
   /** An older one: none takes the place of another. */
   aside?: VersionAside<Input>;
 }
@@ -75,7 +83,7 @@ export const versionsOf = (shown: Fields): ItemVersions => ({
   isAwaited: false,
 });
 
-type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'aside' | 'formerFiles'>;
+type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles'>;
 
 /** What there is of an item when its form opens. */
 export interface Found {
@@ -138,13 +146,13 @@ export function baseOf({ base, onSite }: ItemVersions): SentBase {
 }
 
 /** What this device keeps of it, until it is saved. */
-export function draftOf(item: ItemVersions): Draft {
+export function draftOf(item: ItemVersions, base = baseOf(item)): Draft {
   const { shown, filled, aside, formerFiles, isStored } = item;
   // What waits may have been sent by the time that somebody comes back to it.
   const waiting = isStored ? toBeSent(filled) : [];
 
   return {
-    ...{ input: shown, base: baseOf(item), aside },
+    ...{ input: shown, base, builtOn: builtOnOf(item, base), aside },
     formerFiles: formerFiles && [...formerFiles, ...waiting],
   };
 }
@@ -273,16 +281,16 @@ export function switched(item: ItemVersions, now: number): ItemVersions {
   if (kind === 'original') {
     return putAside(item, time);
   }
-  const shown = withFields(item.shown, item.onSite!);
+  const filled = withFields(item.shown, item.onSite!);
 
-  return { ...putAside(item, now), shown, filled: shown, base: baseOf(item) };
+  return putAside({ ...item, filled, base: baseOf(item) }, now);
 }
 
 /** What somebody has written leaves the form, and is kept. */
 export const putAside = (item: ItemVersions, time: number): ItemVersions => ({
   ...item,
   shown: item.filled,
-  aside: { input: item.shown, time, aside: item.aside },
+  aside: { input: item.shown, time, builtOn: builtOnOf(item), aside: item.aside },
   draftTime: undefined,
   decided: [],
 });
@@ -300,13 +308,21 @@ export const sent = (item: ItemVersions): ItemVersions => ({
   formerFiles: item.formerFiles && [...item.formerFiles, ...toBeSent(item.shown)],
 });
 
-/** That is safe. Whoever goes on writing changes it. A draft of which they didn't know yet stays. */
-export const saved = (item: ItemVersions, filled: Fields, isStored: boolean): ItemVersions => ({
+/**
+ * That is safe. Whoever goes on writing changes it. Of two versions, they have chosen one. A draft of which they didn't know yet
+ * stays, and so does that of another item.
+ */
+export const saved = (
+  item: ItemVersions,
+  filled: Fields,
+  isStored: boolean,
+  isAnother = false,
+): ItemVersions => ({
   ...item,
   filled,
   decided: [],
   base: baseOf(item),
-  aside: otherOf(item)?.kind === 'draft' ? item.aside?.aside : item.aside,
+  aside: otherOf(item)?.kind === 'draft' && !isAnother ? item.aside?.aside : item.aside,
   draftTime: undefined,
   isStored,
   isAwaited: false,
@@ -346,15 +362,32 @@ export function follow(item: ItemVersions, newer: Fields): ItemVersions {
 
 /** Puts the last draft into the form. What somebody has written there since is one, too. */
 function bringBack(item: ItemVersions, now = 0): ItemVersions {
-  const { shown } = item;
-  const { input, time, aside } = item.aside!;
-
-  return {
+  const { shown, onSite } = item;
+  const { input, time, builtOn, aside } = item.aside!;
+  const written = { input: shown, time: now, builtOn: builtOnOf(item), aside };
+  const next = {
     ...item,
     shown: withFields(shown, input),
-    aside: isChanged(item) ? { input: shown, time: now, aside } : aside,
+    aside: isChanged(item) ? written : aside,
     draftTime: time,
   };
+  const isOlder = !!onSite && !!builtOn && builtOn.timemodified < onSite.timemodified;
+  if (item.isStored || !isOlder) {
+    return next;
+  }
+  // As if it had been in the form when the site told of the newer version.
+  const { filled, timemodified } = builtOn;
+  const former = { ...next, filled: withFields(item.filled, filled), onSite: undefined };
+  const merged = told({ ...former, base: { ...item.base, timemodified } }, onSite);
+
+  return isChanged(merged) ? merged : { ...merged, draftTime: undefined };
+}
+
+/** Without files in one list, which come together by `formerFiles`. */
+function builtOnOf(item: ItemVersions, { timemodified } = baseOf(item)): BuiltOn {
+  const { files, ...fields } = item.filled;
+
+  return { filled: hasOneList(item.filled) ? fields : { ...fields, files }, timemodified };
 }
 
 /** From now on, what somebody writes changes what the site has, but for the fields in which they still have to decide. */
@@ -395,7 +428,7 @@ function joinAside(
   return (
     draft && {
       input: joinFiles(draft.input, former, onSite),
-      time: draft.time,
+      ...{ time: draft.time, builtOn: draft.builtOn },
       aside: joinAside(draft.aside, former, onSite),
     }
   );
