@@ -216,7 +216,7 @@ export class AddonCalendarEventPage extends AddonCalendarScreen implements OnIni
     } catch {
       return;
     }
-    await AddonCalendarOffline.deleteEvent(event.id, this.siteId);
+    await AddonCalendarOffline.discardChanges(event.id, this.siteId);
     if (event.id < 0) {
       await AddonCalendarReminders.forget(event.id, this.siteId);
       this.leave();

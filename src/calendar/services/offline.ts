@@ -199,14 +199,22 @@ export class AddonCalendarOfflineProvider {
   }
 
   /** Gives up the changes of an event. One that the site has never seen is gone with them. */
-  async deleteEvent(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+  async discardChanges(
+    eventId: number,
+    siteId = CoreSites.getCurrentSiteId(),
+    deletes = false,
+  ): Promise<void> {
     const onNews = async () => {
       await (await CoreSites.getSite(siteId)).invalidateWsCacheForKey(EVENTS_KEY);
       const nothing = { warnings: [], deleted: [], offlineIdMap: {}, events: [] };
       CoreEvents.trigger(CALENDAR_SYNCED, { updated: true, ...nothing }, siteId);
     };
-    // The site may have had it already, and deletes it then.
-    await CoreOfflineSend.discard(EVENT, siteId, String(eventId), onNews, true);
+    await CoreOfflineSend.discard(EVENT, siteId, String(eventId), onNews, deletes);
+  }
+
+  /** Deletes a new event. The site may have had it already, and deletes it then. */
+  deleteEvent(eventId: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    return this.discardChanges(eventId, siteId, true);
   }
 
   /** The event won't be deleted after all. */

@@ -4,7 +4,7 @@ import type { SiteDone, SiteFunction } from '@/services/sites/protocol.contract'
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
 import { deleteItem, deletionOf } from './item-deletion';
-import { CoreOfflineSend } from './offline-send';
+import { CoreOfflineSend, CoreOfflineSendProvider } from './offline-send';
 import { OfflineStore } from './offline-store';
 import type { CoreOfflineWork } from './offline-work';
 import { CoreSyncBaseProvider } from './sync-base';
@@ -118,6 +118,35 @@ describe('The deletion of an item', () => {
     expect(await new Crabs('crabs').execute(siteId)).toMatchObject([{ result: { warnings } }]);
     expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
     expect(await CoreOfflineSend.getWithdrawals([SENT_CRAB], siteId)).toEqual([]);
+  });
+
+  it.each([
+    ['and changed since', true],
+    ['as it was', false],
+  ])('whose answer comes in this very moment deletes it there, %s', async (_, isChanged) => {
+    const asking = vi.fn(() => ({ status: true }));
+    Object.assign(accounts.sites.answers, {
+      test_add_crab: () => ({ id: 7 }),
+      test_delete_crab: asking,
+    });
+    const save = (data: string, canSend = true) =>
+      CoreOfflineSend.run(SENT_CRAB, { siteId, id: 'new', data, canSend });
+    const { discard } = CoreOfflineSendProvider.prototype;
+    vi.spyOn(CoreOfflineSendProvider.prototype, 'discard').mockImplementationOnce(async function (
+      this: CoreOfflineSendProvider,
+      ...given
+    ) {
+      await save('Crab');
+      if (isChanged) {
+        await save('Crabs', false);
+      }
+      await discard.apply(this, given);
+    });
+    await deleteItem(SENT_CRAB, { siteId, id: 'new' }, (deletion, toSend) =>
+      CoreOfflineSend.run(deletion, toSend),
+    );
+    expect(asking).toHaveBeenCalledWith({ crabid: 7 }, expect.anything());
+    expect(await CoreOfflineSend.getEntries(SENT_CRAB, siteId)).toEqual([]);
   });
 
   it('that leaves in this very moment deletes it there, too', async () => {

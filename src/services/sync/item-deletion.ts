@@ -45,13 +45,17 @@ export async function deleteItem(
   onNews?: CoreToSend<unknown>['onNews'],
 ): Promise<CoreSendResult<unknown> | undefined> {
   // It may have been sent while somebody made up their mind.
-  const { itemId = id } = (await CoreOfflineSend.getOutcome(work, siteId, id)) ?? {};
-  let result: CoreSendResult<unknown> | undefined = { state: 'sent', answer: undefined };
-  if (siteIdOf(itemId)) {
-    result = await send(deletionOf(work), { siteId, id: itemId, data: { title } });
-  } else {
+  const findOnSite = async () =>
+    siteIdOf((await CoreOfflineSend.getOutcome(work, siteId, id))?.itemId ?? id);
+  let itemId = await findOnSite();
+  if (!itemId) {
     await CoreOfflineSend.discard(work, siteId, id, onNews, true);
+    // Its answer may have come in this very moment.
+    itemId = await findOnSite();
   }
+  const result: CoreSendResult<unknown> | undefined = itemId
+    ? await send(deletionOf(work), { siteId, id: String(itemId), data: { title } })
+    : { state: 'sent', answer: undefined };
   if (result?.state === 'sent') {
     void CoreToasts.announce('core.deleted');
   }

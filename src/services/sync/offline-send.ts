@@ -207,7 +207,7 @@ export class CoreOfflineSendProvider {
     const { timemodified } = Object(data) as Partial<SiteChangeBase>;
     const isChange = !deletes && !!steps[0]?.outcome && (entry.problem !== null || !!timemodified);
     // Of others, it isn't known whether the site had them before.
-    const isNew = !!work.getItemId && !siteIdOf(id) && !outcome && !isChange;
+    const isNew = !!work.getItemId && !siteIdOf(id) && (deletes || !outcome) && !isChange;
     const givenUp = { kind: work.name, id, created, isNew, data, steps };
     if (!mayHaveArrived(givenUp)) {
       if (!(await giveUp(work, store, id, { steps }))) {
