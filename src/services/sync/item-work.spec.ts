@@ -152,6 +152,33 @@ describe('Items that come with their activity', () => {
     store.mockRestore();
   });
 
+  it('show once, also when the answer to a new one comes while somebody reads', async () => {
+    const answer = accounts.sites.answers.test_get_pond!;
+    const added = { ...old, id: 7, userid: 5, timecreated: Math.floor(Date.now() / 1000) };
+    Object.assign(accounts.sites.answers, {
+      test_add_pond_crab: () => Promise.reject(new Error('lost')),
+      core_site_get_write_outcome: () => ({ done: true, answer: { crabid: 7 } }),
+    });
+    await save(newItemId(), 'blue');
+    const [entry] = await CoreOfflineSend.getEntries(CRAB, siteId);
+    const pond = await answer({ cmid: 30 }, { url: '' });
+    const crabs = [{ ...pond.crabs[0], ...added, colour: 'blue' }];
+
+    const { addOtherAnswers } = OfflineStore.prototype;
+    let sending: Promise<unknown> | undefined;
+    const reading = vi.spyOn(OfflineStore.prototype, 'addOtherAnswers');
+    reading.mockImplementation(async function (this: OfflineStore<unknown>, entries) {
+      if (entries.length) {
+        await (sending ??= CoreOfflineSend.sendStored(CRAB, siteId, entry));
+      }
+      return addOtherAnswers.call(this, entries);
+    });
+    const shown = await getShownItems<Crab>({ ...pond, crabs } as Pond, CRAB, siteId);
+    reading.mockRestore();
+    expect(shown.added).toHaveLength(1);
+    expect(shown.others).toMatchObject([{ isTwin: true }]);
+  });
+
   it('show once while the answer to a new one is lost, and not at all when it is given up', async () => {
     const answer = accounts.sites.answers.test_get_pond!;
     const timecreated = Math.floor(Date.now() / 1000);

@@ -319,13 +319,17 @@ export class OfflineStore<Data> {
     if (!first) {
       return entries;
     }
-    const outcomes = await this.database.select<Pick<OutcomeRow, 'answer'>>(
-      `select answer from ${OUTCOMES_TABLE} where kind = ? and sent > ?`,
+    const outcomes = await this.database.select<Pick<OutcomeRow, 'id' | 'answer'>>(
+      `select id, answer from ${OUTCOMES_TABLE} where kind = ? and sent > ?`,
       [this.kind, first.created - LATELY],
     );
-    const otherAnswers = outcomes.flatMap(({ answer }) => JSON.parse(answer) ?? []);
+    const answers = outcomes.map(({ id, answer }) => ({ id, answer: JSON.parse(answer) }));
 
-    return entries.map((entry) => ({ ...entry, otherAnswers }));
+    // Its own one may have come since the entry was read.
+    return entries.map((entry) => ({
+      ...entry,
+      otherAnswers: answers.flatMap(({ id, answer }) => (id === entry.id ? [] : (answer ?? []))),
+    }));
   }
 
   /** A browser that was closed at the wrong moment keeps files of work that was sent, or never stored. */
