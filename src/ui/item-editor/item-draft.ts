@@ -32,6 +32,8 @@ export interface ItemDraft<Input> {
   takenOut?: CoreFormFile[];
   /** What it is synchronised with, such as the id of an activity. */
   place?: string;
+  /** Where new items of its kind are kept that are about the same. */
+  besideName?: string;
   /** An older draft, which nobody has looked at yet. */
   aside?: VersionAside<Partial<Input>>;
   /** What has left a box, and may not be stored yet. */
@@ -82,6 +84,28 @@ export async function readBegun<Input>(
       return draft ? [[id.slice(prefix.length), draft.input]] : [];
     }),
   );
+}
+
+/**
+ * The names of drafts that changed what waited, and that was sent meanwhile: where the site's items have another form, nothing
+ * leads to theirs any more. They belong beside new items of this name.
+ */
+export async function findStranded(
+  work: CoreAnyOfflineWork,
+  siteId: string,
+  besideName: string,
+): Promise<string[]> {
+  const prefix = `${work.name} `;
+  const drafts = await CoreEditorDrafts.find(siteId, prefix);
+  const names = drafts.map(async ({ id: keyId, text }) => {
+    const draft = CoreText.parseJSON<ItemDraft<object>>(text);
+    const name = keyId.slice(prefix.length);
+    const isHere = draft?.besideName === besideName && name !== besideName;
+
+    return isHere && (await CoreOfflineSend.getOutcome(work, siteId, draft.id)) ? name : [];
+  });
+
+  return (await Promise.all(names)).flat();
 }
 
 /** What somebody has begun, as it would wait to be sent. Of the data, there is what the form knows. */

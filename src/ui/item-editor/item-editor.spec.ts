@@ -815,6 +815,31 @@ describe('the editor of items', () => {
     expect(Object.values(onSite)).toEqual(['Eels', 'Crabs']);
   });
 
+  it('brings back with the next new item what changed one that was sent meanwhile, where nothing else leads there', async () => {
+    const first = openPage({ id: 'new' });
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    answer = 'away';
+    await first.editor.save();
+    first.die();
+    const second = openPage();
+    await second.editor.open('place', 'new');
+    second.text.setValue('Crabs and eels');
+    second.die();
+    answer = 'takes';
+    const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
+    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+
+    const elsewhere = openPage();
+    await elsewhere.editor.open('another place');
+    expect(elsewhere.text.value).toBe('');
+    const { editor, text } = openPage();
+    await editor.open('place');
+    expect(text.value).toBe('Crabs and eels');
+    await editor.save();
+    expect(onSite).toEqual({ new: 'Crabs and eels' });
+  });
+
   it('leaves the next item alone when the last one, closed while it was being saved, has arrived', async () => {
     onSite = { 'site 1': 'Sand' };
     const { begun, end } = keepSilent();
@@ -1566,6 +1591,18 @@ describe('the editor of items', () => {
       vi.spyOn(CoreUtils, 'timeoutPromise').mockRejectedValueOnce(new Error('Silence'));
       const { form } = await openNote(told, { form: formWithFields() });
       expect(form.getRawValue().text).toBe('Crabs');
+    });
+
+    it('keeps a file in one of several fields that has left without an answer', async () => {
+      const told = { text: 'Sand', files: [] as CoreFormFile[], fileFields: [], timemodified: 1 };
+      const { editor, form } = await openNote(told, { form: formWithFields() });
+      const written: object = { files: [net], fileFields: [5] };
+      form.patchValue(written);
+      editor.note();
+      save.mockResolvedValueOnce(undefined);
+      await editor.save();
+      expect(form.getRawValue().files).toEqual([net]);
+      expect(editor.isChanged()).toBe(true);
     });
 
     it('tells of a file that others have put into one of several fields, where somebody has changed another one', async () => {

@@ -357,7 +357,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const former = this.draft;
     this.closeDraft?.();
     this.asked.about = about;
-    this.draft = this.source.keeperOf(`new ${about}`);
+    this.draft = this.source.keeperOf(nameOfNew(this.asked));
     this.closeDraft = this.draft.open();
     // In this order: the draft is kept at each moment.
     this.keep();
@@ -536,10 +536,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     readingStrategy: CoreSitesReadingStrategy,
   ): Promise<Answer | undefined> {
     const { source, lock } = this;
-    const { place, id, about } = asked;
+    const { id } = asked;
     const item = await (id
       ? source.find(id, lock, readingStrategy, 'files' in this.inForm())
-      : source.findNew(`new ${about || place}`, lock));
+      : source.findNew(nameOfNew(asked), lock));
     if (this.asked !== asked || (this.isDestroyed && !this.isChanged())) {
       // Its page has gone, and nobody has typed there: what was begun before stays as it is.
       return undefined;
@@ -747,9 +747,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** A draft with what it takes to find it, and to read it without its form. */
   private describe(draft: ReturnType<typeof draftOf>, id = this.id()): ItemDraft<Fields> {
+    const { place } = this.asked;
     const data = this.items.describe?.({ ...this.inForm(), ...draft.input });
 
-    return { ...draft, id, data, place: String(this.asked.place) };
+    return { ...draft, id, data, place: String(place), besideName: nameOfNew(this.asked) };
   }
 
   // The end.
@@ -815,5 +816,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     this.releaseInput = undefined;
   }
 }
+
+/** Under which the draft of a new item is kept. */
+const nameOfNew = ({ about, place }: Asked): string => `new ${about || place}`;
 
 const filesIn = (item: object = {}): CoreFormFile[] => (item as WithFiles).files ?? [];

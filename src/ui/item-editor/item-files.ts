@@ -48,7 +48,10 @@ export function joinFiles<Version extends WithFiles>(
     return { ...version, files: joinFileLists(former, files, onSite) };
   }
 
-  return haveOtherFiles(former, files) ? version : { ...version, files: onSite, fileFields };
+  // One that has left without an answer counts as known: it stays until the site has it.
+  return haveOtherFiles(former, files) || lacksSentFile({ files: onSite }, files)
+    ? version
+    : { ...version, files: onSite, fileFields };
 }
 
 /** The same for an older version: it doesn't lack what was added and sent since. */

@@ -8,7 +8,13 @@ import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { answerSoon, endsSoon } from '@/services/sync/patience';
 import { CoreUtils } from '@/services/util/utils';
 import type { CoreEditedItems, CoreItemOnSite } from './edited-items';
-import { DraftFileTasks, ItemDraftKeeper, isSaved, type KeptItemDraft } from './item-draft';
+import {
+  DraftFileTasks,
+  findStranded,
+  ItemDraftKeeper,
+  isSaved,
+  type KeptItemDraft,
+} from './item-draft';
 import type { WithFiles } from './item-files';
 import type { Fields, Found } from './versions';
 
@@ -82,14 +88,21 @@ export class ItemSource<Data, Answer> {
 
   /** What was begun as a new item. Nobody sends it from now on, until the `lock` ends. */
   async findNew(name: string, lock: CoreEditLock): Promise<FoundItem<Answer>> {
+    const { items, siteId } = this;
     const keeper = this.keeperOf(name);
-    const draft = await this.readDraft(keeper);
+    let draft = await this.readDraft(keeper);
+    const former: ItemDraftKeeper<Fields>[] = [];
+    if (!draft && !items.read) {
+      const [stranded] = await findStranded(items.work, siteId, name);
+      former.push(...(stranded ? [this.keeperOf(stranded)] : []));
+      draft = former[0] && (await this.readDraft(former[0]));
+    }
     // Somebody may have gone on with it after it was saved.
     const entry = draft && (await this.getWaiting(draft.id, lock));
     const editid = draft?.base.editid || crypto.randomUUID();
 
     return {
-      ...{ id: draft?.id, keeper, former: [], draft },
+      ...{ id: draft?.id, keeper, former, draft },
       found: { editid, draft, isStored: !!entry },
       problem: entry?.problem,
     };

@@ -362,6 +362,19 @@ it('brings a draft into the form as if it had been there when others changed the
   expect(otherOf(back)?.kind).toBe('changed');
 });
 
+it('has nothing left to save once a file was replaced in a form that stays', () => {
+  let item = opened(versionsOf({ files: [] }), {
+    editid: 'own',
+    onSite: { files: [], timemodified: 1 },
+  });
+  for (const [at, name] of ['crab', 'eel'].entries()) {
+    const shown = { files: [{ name, fullPath: `tmp/${name}` }] };
+    item = saved(sent(typed(item, shown)), shown, false);
+    item = told(item, { files: [fileOnSite(name)], timemodified: at + 2 });
+    expect(isChanged(item)).toBe(false);
+  }
+});
+
 it('takes the files of several fields over from the site only where nobody has changed them', () => {
   const [crab, fish, hat] = ['crab', 'fish', 'hat'].map(fileOnSite);
   const item = { ...versionsOf({ files: [crab], fileFields: [5] }), formerFiles: [crab] };

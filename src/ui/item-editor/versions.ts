@@ -324,6 +324,11 @@ export const saved = (
   base: baseOf(item),
   aside: otherOf(item)?.kind === 'draft' && !isAnother ? item.aside?.aside : item.aside,
   draftTime: undefined,
+  // Once the site has answered, nothing else can arrive from here.
+  formerFiles:
+    isStored || !item.formerFiles
+      ? item.formerFiles
+      : [...(filled.files ?? []), ...toBeSent(filled)],
   isStored,
   isAwaited: false,
 });
