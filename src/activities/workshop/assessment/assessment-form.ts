@@ -87,7 +87,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly component = AddonModWorkshop.component;
   protected readonly weights = WEIGHTS;
   protected readonly form = new FormGroup({
-    answers: new FormArray([]) as unknown as AnswersForm,
+    answers: new Answers([]) as AnswersForm,
     feedback: new FormControl<string | null>(null),
     files: new FormControl<CoreFormFile[]>([], { nonNullable: true }),
     weight: new FormControl(1, { nonNullable: true }),
@@ -200,7 +200,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     try {
       if (aspects && isForm) {
         if (this.editor.state() === 'closed' && this.findNew(form).length) {
-          this.form.setControl('answers', new FormArray(form.map(answerGroup)) as AnswersForm);
+          this.form.setControl('answers', new Answers(form.map(answerGroup)));
         }
         // Before it is filled, there is nothing to write in.
         await this.editor.open(id, String(this.assessment().id));
@@ -268,3 +268,11 @@ const answerGroup = ({ id }: { id: number }) =>
     grade: new FormControl<number | null>(null),
     comment: new FormControl('', { nonNullable: true }),
   });
+
+/** What was written before a teacher has added an aspect has no answer to that. */
+class Answers extends FormArray<ReturnType<typeof answerGroup>> {
+  override patchValue(answers: Partial<AddonModWorkshopAspectAnswer>[], options?: object): void {
+    const all = this.controls.map((_, at) => answers[at] ?? { grade: null, comment: '' });
+    super.patchValue(all, options);
+  }
+}
