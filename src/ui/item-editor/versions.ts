@@ -382,8 +382,11 @@ function bringBack(item: ItemVersions, now = 0): ItemVersions {
   }
   // As if it had been in the form when the site told of the newer version.
   const { filled, timemodified } = builtOn;
-  const former = { ...next, filled: withFields(item.filled, filled), onSite: undefined };
-  const merged = told({ ...former, base: { ...item.base, timemodified } }, onSite);
+  const former = {
+    ...{ ...next, filled: withFields(item.filled, filled), base: { ...item.base, timemodified } },
+    ...{ onSite: undefined, decided: [] },
+  };
+  const merged = told(former, onSite);
 
   return isChanged(merged) ? merged : { ...merged, draftTime: undefined };
 }
