@@ -151,6 +151,23 @@ describe('the editor of items', () => {
     return { begun: begun.promise, end: ending.resolve };
   }
 
+  /** Somebody changes a new note that waits, and saves nothing: then it is sent as it was. */
+  async function changeWhatIsSent() {
+    const first = openPage({ id: 'new' });
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    answer = 'away';
+    await first.editor.save();
+    first.die();
+    const second = openPage();
+    await second.editor.open('place', 'new');
+    second.text.setValue('Crabs and eels');
+    second.die();
+    answer = 'takes';
+    const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
+    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+  }
+
   it('brings back what was never saved, and nothing that was', async () => {
     const first = openPage();
     await first.editor.open('place');
@@ -816,19 +833,7 @@ describe('the editor of items', () => {
   });
 
   it('brings back with the next new item what changed one that was sent meanwhile, where nothing else leads there', async () => {
-    const first = openPage({ id: 'new' });
-    await first.editor.open('place');
-    first.text.setValue('Crabs');
-    answer = 'away';
-    await first.editor.save();
-    first.die();
-    const second = openPage();
-    await second.editor.open('place', 'new');
-    second.text.setValue('Crabs and eels');
-    second.die();
-    answer = 'takes';
-    const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
-    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+    await changeWhatIsSent();
 
     const elsewhere = openPage();
     await elsewhere.editor.open('another place');
@@ -1056,20 +1061,7 @@ describe('the editor of items', () => {
   );
 
   it('goes on with a draft in the same edit, though what had waited was sent since: nobody else has changed it', async () => {
-    const first = openPage({ id: 'new' });
-    await first.editor.open('place');
-    first.text.setValue('Crabs');
-    answer = 'away';
-    await first.editor.save();
-    first.die();
-    const second = openPage();
-    await second.editor.open('place', 'new');
-    second.text.setValue('Crabs and eels');
-    second.die();
-
-    answer = 'takes';
-    const [entry] = await CoreOfflineSend.getEntries(NOTE, siteId);
-    await CoreOfflineSend.sendStored(NOTE, siteId, entry);
+    await changeWhatIsSent();
     const { editor, text } = openPage();
     await editor.open('place', 'new');
     expect(text.value).toBe('Crabs and eels');
