@@ -101,8 +101,12 @@ export async function findStranded(
     const draft = CoreText.parseJSON<ItemDraft<object>>(text);
     const name = keyId.slice(prefix.length);
     const isHere = draft?.besideName === besideName && name !== besideName;
+    // A change that waits leads to its draft.
+    const waits = isHere && (await CoreOfflineSend.getEntry(work, siteId, draft.id));
 
-    return isHere && (await CoreOfflineSend.getOutcome(work, siteId, draft.id)) ? name : [];
+    return isHere && !waits && (await CoreOfflineSend.getOutcome(work, siteId, draft.id))
+      ? name
+      : [];
   });
 
   return (await Promise.all(names)).flat();

@@ -845,6 +845,55 @@ describe('the editor of items', () => {
     expect(onSite).toEqual({ new: 'Crabs and eels' });
   });
 
+  it.each(['takes', 'away'] as const)(
+    'writes another item where somebody starts without the draft that changes a new one (the site %s)',
+    async (next) => {
+      const { begun, end } = keepSilent();
+      const first = openPage();
+      await first.editor.open('place');
+      first.text.setValue('Crabs');
+      const saving = first.editor.save();
+      await begun;
+      first.text.setValue('Crabs and eels');
+      first.die();
+      answer = next;
+      end();
+      await saving;
+
+      const second = openPage();
+      await second.editor.open('place');
+      second.editor.switch();
+      second.text.setValue('Stones');
+      second.die();
+      const { editor, text } = openPage();
+      await editor.open('place');
+      expect(text.value).toBe('Stones');
+      await editor.save();
+      const waiting = await CoreOfflineSend.getEntries(NOTE, siteId);
+      const all = [...Object.values(onSite), ...waiting.map(({ data }) => data.text)];
+      expect(all.sort()).toEqual(['Crabs', 'Stones']);
+    },
+  );
+
+  it('leaves the draft of a change that waits with it', async () => {
+    onSite = { new: 'Crabs' };
+    await CoreOfflineSend.run(NOTE, { siteId, id: 'new', data: { text: 'Crabs' } });
+    answer = 'away';
+    await CoreOfflineSend.run(NOTE, { siteId, id: 'new', data: { text: 'Crabs and eels' } });
+    const first = openPage();
+    await first.editor.open('place', 'new');
+    first.text.setValue('Crabs, eels and rays');
+    first.die();
+
+    const other = openPage();
+    await other.editor.open('place');
+    expect(other.text.value).toBe('');
+    other.die();
+    const { editor, text } = openPage();
+    await editor.open('place', 'new');
+    expect(text.value).toBe('Crabs, eels and rays');
+  });
+
   it('leaves the next item alone when the last one, closed while it was being saved, has arrived', async () => {
     onSite = { 'site 1': 'Sand' };
     const { begun, end } = keepSilent();

@@ -239,9 +239,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       const base = { ...baseOf(leaving), ...('files' in input && { formerFiles }) };
       result = await items.save(id, withOwnList(input), base);
     } finally {
+      const isRefused = !result && (await this.source.noteRefusal(id));
       // Somebody may have closed it meanwhile, and have begun another item in its form.
       if (this.asked === asked) {
-        await this.settle(id, item, result);
+        await this.settle(id, item, isRefused, result);
       }
     }
     if (result) {
@@ -260,10 +261,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   private async settle(
     id: string,
     item: ItemVersions,
+    isRefused: boolean,
     result?: CoreSendResult<Answer>,
   ): Promise<void> {
     const { items } = this;
-    const isRefused = !result && (await this.source.noteRefusal(id));
     const isContinued = !!result && this.showsOther(item);
     if (this.isDestroyed && (isContinued || !(await this.draft.isUntouched()))) {
       // Its page has gone. The next form has that draft, or will have it.
@@ -271,14 +272,12 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       this.unhold();
     } else if (result) {
       const isStored = result.state === 'stored' && !this.stays;
-      // Beside a new item, a draft is another one, unless each person has only one.
-      const nextId = this.asked.id ? id : this.createId();
-      const versions = saved(this.read(), item.shown, isStored, nextId !== id);
+      const versions = saved(this.read(), item.shown, isStored);
       this.saved = { id, versions };
       if (result.state === 'sent') {
         this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
       }
-      this.end(leftOf(versions), this.asked.id ? this.id() : nextId);
+      this.end(leftOf(versions));
       if (this.stays || items.opensByItself) {
         // People may go on with it before the page has read anew, or the site has told of it.
         this.beginAgain();
@@ -445,7 +444,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
-    this.become(switched(this.read(), this.time));
+    // Where each person has only one, a new item keeps its id.
+    const nextId = this.asked.id ? undefined : this.createId();
+    this.become(switched(this.read(), this.time, nextId));
   }
 
   forgetDraft(): void {
@@ -494,6 +495,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** What has happened makes other versions: the form shows them, and the draft is kept. */
   private become(versions: ItemVersions): void {
+    this.id.update((id) => versions.id ?? id);
     this.show(versions);
     if (this.state() === 'editing') {
       this.keep();
@@ -552,11 +554,15 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { draft, keeper, found, problem } = item;
     // What somebody has written before it was known what was begun is another item.
     const isNew = !item.id || (!id && this.isChanged());
-    const versions = opened(this.read(), isNew ? { editid: crypto.randomUUID() } : found);
+    const itemId = isNew ? this.createId() : item.id!;
+    const versions = opened(this.read(), {
+      ...(isNew ? { editid: crypto.randomUUID() } : found),
+      ...(!id && { id: itemId }),
+    });
     const isNewest = !id || draft?.id !== item.id;
     this.draft = keeper;
     this.begin(
-      isNew ? this.createId() : item.id!,
+      itemId,
       draft ? offered(versions, draft, isNewest) : versions,
       isNew ? null : problem,
     );
@@ -746,8 +752,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** A draft with what it takes to find it, and to read it without its form. */
-  private describe(draft: ReturnType<typeof draftOf>, id = this.id()): ItemDraft<Fields> {
+  private describe(draft: ReturnType<typeof draftOf>): ItemDraft<Fields> {
     const { place } = this.asked;
+    const { id = this.id() } = draft;
     const data = this.items.describe?.({ ...this.inForm(), ...draft.input });
 
     return { ...draft, id, data, place: String(place), besideName: nameOfNew(this.asked) };
@@ -767,10 +774,10 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   }
 
   /** The item is safe elsewhere, or given up. Its files go with the form. */
-  private end(left?: ReturnType<typeof leftOf>, leftId?: string): void {
+  private end(left?: ReturnType<typeof leftOf>): void {
     this.state.set('closed');
     if (left) {
-      this.draft.keep(this.describe(left, leftId));
+      this.draft.keep(this.describe(left));
     } else {
       this.draft.drop();
     }

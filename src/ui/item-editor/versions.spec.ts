@@ -356,7 +356,9 @@ it('brings a draft into the form as if it had been there when others changed the
   const found = { editid, input: theirs, onSite: { ...theirs, timemodified: 2 } };
   const item = opened(versionsOf({ title: '', text: '', files: [], fileFields: [] }), found);
 
-  const back = switched(offered(item, { id: '1', time: 1, ...draft }, false), 2);
+  // What stood in the form before, and was decided there, counts no more.
+  const before = typed(item, { ...item.shown, title: 'Coast' }, ['title']);
+  const back = switched(offered(before, { id: '1', time: 1, ...draft }, false), 2);
   expect(back.shown).toEqual({ ...written, title: 'Shore' });
   // Saving takes away their file.
   expect(otherOf(back)?.kind).toBe('changed');

@@ -32,6 +32,9 @@ export interface BuiltOn<Input = Fields> {
 
 /** What somebody has written, and the form doesn't show. */
 export interface VersionAside<Input = Fields> {
+  /** Beside a new item, it may be another one, which builds on a version of its own. */
+  id?: string;
+  base?: SentBase;
   input: Input;
   /** In milliseconds. */
   time: number;
@@ -51,6 +54,8 @@ export type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
 
 /** It never changes: each event makes the next one. */
 export interface ItemVersions {
+  /** Under which a new item is sent. One that was there before keeps its id, whichever version is in the form. */
+  id?: string;
   /** What is in the form. */
   shown: Fields;
   /** What that builds on: all that differs from it is what somebody has written. */
@@ -73,20 +78,27 @@ export interface ItemVersions {
   isAwaited: boolean;
 }
 
+const NO_BASE: SiteChangeBase = { timemodified: 0, editid: '' };
+
 /** Of an item of which nothing is known yet. */
 export const versionsOf = (shown: Fields): ItemVersions => ({
   shown,
   filled: shown,
   decided: [],
-  base: { timemodified: 0, editid: '' },
+  base: NO_BASE,
   isStored: false,
   isAwaited: false,
 });
 
-type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles'>;
+type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles'> & {
+  /** Where it isn't that of the item in the form. */
+  id?: string;
+};
 
 /** What there is of an item when its form opens. */
 export interface Found {
+  /** Of a new item. */
+  id?: string;
   /** By which the site knows the next changes as those of one person. */
   editid: string;
   /** What the form is to show. */
@@ -158,12 +170,15 @@ export function draftOf(item: ItemVersions, base = baseOf(item)): Draft {
 }
 
 /** What is left of that once somebody has saved or given up what is in the form. */
-export const leftOf = ({ aside, formerFiles }: ItemVersions): Draft | undefined =>
-  aside && {
-    ...aside,
-    base: { timemodified: 0, editid: '' },
-    formerFiles: knownTo(aside.input, formerFiles),
-  };
+export function leftOf(item: ItemVersions): Draft | undefined {
+  const { aside, formerFiles } = item;
+  const { id, base = NO_BASE } = isAnother(item) ? aside! : {};
+
+  return aside && { ...aside, id, base, formerFiles: knownTo(aside.input, formerFiles) };
+}
+
+/** Whether what was put aside is another item than the one in the form. */
+const isAnother = ({ id, aside }: ItemVersions): boolean => !!id && !!aside?.id && aside.id !== id;
 
 /** Whether the site has the files in the form already. */
 function hasSameFiles(item: ItemVersions): boolean {
@@ -202,7 +217,7 @@ export function filledIn(item: ItemVersions, shown: Fields): ItemVersions {
 /** It is known what was begun, or what is to be changed. What somebody has written before that stays. */
 export function opened(
   { shown, filled, decided }: ItemVersions,
-  { editid, input = {}, onSite, waiting, draft, isStored = false, isAwaited = false }: Found,
+  { id, editid, input = {}, onSite, waiting, draft, isStored = false, isAwaited = false }: Found,
 ): ItemVersions {
   const { timemodified = draft?.base.timemodified ?? 0 } = onSite ?? {};
   const { hasSameFiles } = (draft?.base ?? {}) as Partial<SentBase>;
@@ -210,7 +225,7 @@ export function opened(
   const formerFiles = waiting
     ? formerFilesOf(waiting, base, onSite)
     : (onSite?.files ?? (draft ? draft.formerFiles : []));
-  const item = { shown, filled, decided, base, isStored, isAwaited };
+  const item = { id, shown, filled, decided, base, isStored, isAwaited };
   const next = {
     ...follow(join(item, filled.files, input), input),
     ...{ filled: withFields(filled, input), decided: [], formerFiles },
@@ -272,14 +287,19 @@ export function told(item: ItemVersions, onSite: OnSite): ItemVersions {
   return buildOn(isDraft ? next : follow(next, onSite));
 }
 
-/** Somebody wants the other version in the form. What was there is kept. */
-export function switched(item: ItemVersions, now: number): ItemVersions {
+/**
+ * Somebody wants the other version in the form. What was there is kept. Whoever starts a new item without the draft writes
+ * another one, which has the next id.
+ */
+export function switched(item: ItemVersions, now: number, nextId = item.id): ItemVersions {
   const { kind, time } = otherOf(item)!;
   if (kind === 'draft') {
     return bringBack(item, now);
   }
   if (kind === 'original') {
-    return putAside(item, time);
+    const next = putAside(item, time);
+    const { editid } = item.base;
+    return nextId === item.id ? next : become(next, nextId, { timemodified: 0, editid });
   }
   const filled = withFields(item.shown, item.onSite!);
 
@@ -290,7 +310,7 @@ export function switched(item: ItemVersions, now: number): ItemVersions {
 export const putAside = (item: ItemVersions, time: number): ItemVersions => ({
   ...item,
   shown: item.filled,
-  aside: { input: item.shown, time, builtOn: builtOnOf(item), aside: item.aside },
+  aside: asideOf(item, time, item.aside),
   draftTime: undefined,
   decided: [],
 });
@@ -310,19 +330,14 @@ export const sent = (item: ItemVersions): ItemVersions => ({
 
 /**
  * That is safe. Whoever goes on writing changes it. Of two versions, they have chosen one. A draft of which they didn't know yet
- * stays, and so does that of another item.
+ * stays, and so does another item.
  */
-export const saved = (
-  item: ItemVersions,
-  filled: Fields,
-  isStored: boolean,
-  isAnother = false,
-): ItemVersions => ({
+export const saved = (item: ItemVersions, filled: Fields, isStored: boolean): ItemVersions => ({
   ...item,
   filled,
   decided: [],
   base: baseOf(item),
-  aside: otherOf(item)?.kind === 'draft' && !isAnother ? item.aside?.aside : item.aside,
+  aside: otherOf(item)?.kind === 'draft' && !isAnother(item) ? item.aside?.aside : item.aside,
   draftTime: undefined,
   // Once the site has answered, nothing else can arrive from here.
   formerFiles:
@@ -365,17 +380,24 @@ export function follow(item: ItemVersions, newer: Fields): ItemVersions {
 
 // What these have in common.
 
+/** From now on, the form has another item. Nothing is known of what the site has made of that. */
+const become = (item: ItemVersions, id: string | undefined, base: SentBase): ItemVersions => ({
+  ...item,
+  ...{ id, base, onSite: undefined, isStored: false },
+});
+
 /** Puts the last draft into the form. What somebody has written there since is one, too. */
 function bringBack(item: ItemVersions, now = 0): ItemVersions {
-  const { shown, onSite } = item;
-  const { input, time, builtOn, aside } = item.aside!;
-  const written = { input: shown, time: now, builtOn: builtOnOf(item), aside };
+  const { shown } = item;
+  const { id, base, input, time, builtOn, aside } = item.aside!;
   const next = {
-    ...item,
+    ...(isAnother(item) ? become(item, id, base?.editid ? base : item.base) : item),
     shown: withFields(shown, input),
-    aside: isChanged(item) ? written : aside,
+    aside: isChanged(item) ? asideOf(item, now, aside) : aside,
     draftTime: time,
+    decided: [],
   };
+  const { onSite } = next;
   const isOlder = !!onSite && !!builtOn && builtOn.timemodified < onSite.timemodified;
   if (item.isStored || !isOlder) {
     return next;
@@ -384,12 +406,17 @@ function bringBack(item: ItemVersions, now = 0): ItemVersions {
   const { filled, timemodified } = builtOn;
   const former = {
     ...{ ...next, filled: withFields(item.filled, filled), base: { ...item.base, timemodified } },
-    ...{ onSite: undefined, decided: [] },
+    onSite: undefined,
   };
   const merged = told(former, onSite);
 
   return isChanged(merged) ? merged : { ...merged, draftTime: undefined };
 }
+
+const asideOf = (item: ItemVersions, time: number, aside?: VersionAside): VersionAside => ({
+  ...{ id: item.id, base: item.base, input: item.shown },
+  ...{ time, builtOn: builtOnOf(item), aside },
+});
 
 /** Without files in one list, which come together by `formerFiles`. */
 function builtOnOf(item: ItemVersions, { timemodified } = baseOf(item)): BuiltOn {
@@ -435,8 +462,8 @@ function joinAside(
 ): VersionAside | undefined {
   return (
     draft && {
+      ...{ id: draft.id, base: draft.base, builtOn: draft.builtOn, time: draft.time },
       input: joinFiles(draft.input, former, onSite),
-      ...{ time: draft.time, builtOn: draft.builtOn },
       aside: joinAside(draft.aside, former, onSite),
     }
   );
