@@ -13,6 +13,7 @@ import {
   offered,
   opened,
   otherOf,
+  putAside,
   saved,
   sent,
   switched,
@@ -375,6 +376,24 @@ it('has nothing left to save once a file was replaced in a form that stays', () 
     item = told(item, { files: [fileOnSite(name)], timemodified: at + 2 });
     expect(isChanged(item)).toBe(false);
   }
+});
+
+it('has no file in a draft that the site has lost by what was saved since', () => {
+  const there = { text: 'Sand', files: [fileOnSite('crab')] };
+  const blank = versionsOf({ text: '', files: [] });
+  const item = opened(blank, {
+    editid: 'own',
+    input: there,
+    onSite: { ...there, timemodified: 1 },
+  });
+  const { aside } = putAside(typed(item, { ...there, text: 'Eels' }), 1);
+  const written = { text: 'Crabs', files: [] };
+  const left = leftOf({ ...saved(sent(typed(item, written)), written, false), aside })!;
+
+  const onSite = { ...written, timemodified: 2 };
+  const next = opened(blank, { editid: 'own', input: written, onSite });
+  const other = otherOf(offered(next, { id: '1', time: 1, ...left }, false));
+  expect(other?.input).toEqual({ text: 'Eels', files: [] });
 });
 
 it('takes the files of several fields over from the site only where nobody has changed them', () => {

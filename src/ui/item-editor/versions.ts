@@ -1,5 +1,5 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { haveOtherFiles } from '@/services/files/file-lists';
+import { haveOtherFiles, isLocalFile } from '@/services/files/file-lists';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import type { ItemDraft, KeptItemDraft } from './item-draft';
@@ -343,7 +343,7 @@ export const saved = (item: ItemVersions, filled: Fields, isStored: boolean): It
   formerFiles:
     isStored || !item.formerFiles
       ? item.formerFiles
-      : [...(filled.files ?? []), ...toBeSent(filled)],
+      : [...item.formerFiles.filter((file) => !isLocalFile(file)), ...toBeSent(filled)],
   isStored,
   isAwaited: false,
 });
