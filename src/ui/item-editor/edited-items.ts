@@ -33,6 +33,8 @@ export interface CoreEditedItems<Input, Data, Answer> {
   >;
   /** Names a new item, where its name has to say something. */
   createId?(): string;
+  /** For what each person has only once, such as the answers on a page: of a draft and another text, they choose one. */
+  isSingle?: boolean;
   /** What stands in the form for an item that waits, without its files; nothing where what the site has counts. */
   fill(data: Data): Partial<Input> | undefined;
   /**

@@ -94,7 +94,7 @@ describe('the editor of items', () => {
   const sync = new NoteSync('test');
 
   /** A page with an editor. It goes without a word, as with a browser that dies. */
-  function openPage({ canRead = false, id = '', opensByItself = false } = {}) {
+  function openPage({ canRead = false, id = '', opensByItself = false, isSingle = false } = {}) {
     const injector = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
     const text = new FormControl('', { nonNullable: true });
     const setValue = text.setValue.bind(text);
@@ -113,7 +113,7 @@ describe('the editor of items', () => {
           work: NOTE,
           sync,
           createId: () => id || crypto.randomUUID(),
-          opensByItself,
+          ...{ opensByItself, isSingle },
           fill: (data) => ({ text: data.text }),
           save: (id, input, base) => {
             edits.push(base.editid);
@@ -813,24 +813,32 @@ describe('the editor of items', () => {
     },
   );
 
-  it('still has the draft of a new item once somebody has started without it, and saved another one', async () => {
-    const first = openPage();
-    await first.editor.open('place');
-    first.text.setValue('Crabs');
-    first.die();
-    const second = openPage();
-    await second.editor.open('place');
-    second.editor.switch();
-    second.text.setValue('Eels');
-    await second.editor.save();
-    second.die();
+  it.each([
+    ['still has the draft of a new item', false, ['Eels', 'Crabs']],
+    ['has no draft any more of what people have only once', true, ['Eels']],
+  ])(
+    '%s when somebody has started without it, and saved something else',
+    async (_, isSingle, expected) => {
+      const first = openPage({ isSingle });
+      await first.editor.open('place');
+      first.text.setValue('Crabs');
+      first.die();
+      const second = openPage({ isSingle });
+      await second.editor.open('place');
+      second.editor.switch();
+      second.text.setValue('Eels');
+      await second.editor.save();
+      second.die();
 
-    const { editor, text } = openPage();
-    await editor.open('place');
-    expect(text.value).toBe('Crabs');
-    await editor.save();
-    expect(Object.values(onSite)).toEqual(['Eels', 'Crabs']);
-  });
+      const { editor, text } = openPage({ isSingle });
+      await editor.open('place');
+      expect(text.value).toBe(isSingle ? '' : 'Crabs');
+      if (editor.isChanged()) {
+        await editor.save();
+      }
+      expect(Object.values(onSite)).toEqual(expected);
+    },
+  );
 
   it('brings back with the next new item what changed one that was sent meanwhile, where nothing else leads there', async () => {
     await changeWhatIsSent();

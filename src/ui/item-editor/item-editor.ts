@@ -444,8 +444,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
-    // Where each person has only one, a new item keeps its id.
-    const nextId = this.asked.id ? undefined : this.createId();
+    const nextId = this.versions().id && this.createId();
     this.become(switched(this.read(), this.time, nextId));
   }
 
@@ -557,7 +556,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const itemId = isNew ? this.createId() : item.id!;
     const versions = opened(this.read(), {
       ...(isNew ? { editid: crypto.randomUUID() } : found),
-      ...(!id && { id: itemId }),
+      ...(!id && !this.items.isSingle && { id: itemId }),
     });
     const isNewest = !id || draft?.id !== item.id;
     this.draft = keeper;

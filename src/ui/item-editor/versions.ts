@@ -54,7 +54,7 @@ export type SentBase = SiteChangeBase & { hasSameFiles?: boolean };
 
 /** It never changes: each event makes the next one. */
 export interface ItemVersions {
-  /** Under which a new item is sent. One that was there before keeps its id, whichever version is in the form. */
+  /** Under which a new item is sent. Nothing where all versions are of the same item. */
   id?: string;
   /** What is in the form. */
   shown: Fields;

@@ -89,6 +89,7 @@ export class AddonModFeedbackQuestionsComponent implements OnInit {
     form: this.form,
     work: FEEDBACK_PAGE,
     sync: AddonModFeedbackSync,
+    isSingle: true,
     fill: ({ step }) => ({ given: step.answers }),
     save: async (id) => {
       const isLeft = await this.open().gotoPage(id, this.items(), this.goesBack);

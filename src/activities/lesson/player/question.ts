@@ -61,6 +61,7 @@ export class AddonModLessonQuestionComponent implements OnInit {
     form: this.form,
     work: LESSON_STEP,
     sync: AddonModLessonSync,
+    isSingle: true,
     describe: ({ given }) => ({
       title: this.page().title,
       text: AddonModLessonHelper.describeAnswer(this.shown(), given),

@@ -80,6 +80,7 @@ export class AddonModWikiEditPage extends CoreActivityItemPage implements CorePa
     form: this.form,
     work: PAGE,
     sync: AddonModWikiSync,
+    isSingle: !!this.givenTitle,
     describe: () => ({ groupid: this.groupId, userid: this.userId }),
     fill: ({ title, content }) => ({ title, content }),
     read: (id) => this.readPage(id),

@@ -80,6 +80,7 @@ export class AddonModWorkshopEditSubmissionPage implements CorePageWithInput {
     form: this.form,
     work: SUBMISSION,
     sync: AddonModWorkshopSync,
+    isSingle: true,
     // Whoever takes up again what they wanted to delete begins with what the site has.
     fill: ({ title, content, isDeleted, wasChanged }) =>
       isDeleted && !wasChanged ? undefined : { title, content: content || null },
