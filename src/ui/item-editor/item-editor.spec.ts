@@ -883,6 +883,42 @@ describe('the editor of items', () => {
     },
   );
 
+  it('keeps what waits here once somebody has started without its draft, and taken it back', async () => {
+    answer = 'away';
+    const first = openPage();
+    await first.editor.open('place');
+    const id = first.editor.id();
+    await CoreOfflineSend.run(NOTE, { siteId, id, data: { text: 'Crabs' } });
+    first.text.setValue('Crabs and eels');
+    first.die();
+
+    const { editor } = openPage();
+    await editor.open('place');
+    editor.switch();
+    await vi.waitFor(() =>
+      expect(CoreSync.isBlocked('test', unsentMark(NOTE, id), siteId)).toBe(false),
+    );
+    expect(editor.canDiscard()).toBe(false);
+    editor.switch();
+    await vi.waitFor(() => expect(editor.canDiscard()).toBe(true));
+    expect(CoreSync.isBlocked('test', unsentMark(NOTE, id), siteId)).toBe(true);
+  });
+
+  it('has both new items of a draft that a former version of the app has kept', async () => {
+    const keeper = new ItemDraftKeeper<Note>({ siteId, id: 'test_note new place' });
+    const base = { timemodified: 0, editid: 'first' };
+    const aside = { input: { text: 'Crabs' }, time: 1 };
+    keeper.keep({ id: 'eels', input: { text: 'Eels' }, base, aside });
+    const first = openPage();
+    await first.editor.open('place');
+    await first.editor.save();
+    first.die();
+    const { editor } = openPage();
+    await editor.open('place');
+    await editor.save();
+    expect(Object.values(onSite)).toEqual(['Eels', 'Crabs']);
+  });
+
   it('leaves the draft of a change that waits with it', async () => {
     onSite = { new: 'Crabs' };
     await CoreOfflineSend.run(NOTE, { siteId, id: 'new', data: { text: 'Crabs' } });

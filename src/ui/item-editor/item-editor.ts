@@ -444,8 +444,22 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
   /** Puts the other version into the form, and keeps the one that was there. */
   switch(): void {
-    const nextId = this.versions().id && this.createId();
-    this.become(switched(this.read(), this.time, nextId));
+    const { id } = this.versions();
+    this.become(switched(this.read(), this.time, id && this.createId()));
+    if (this.versions().id !== id) {
+      void this.findWaiting();
+    }
+  }
+
+  /** Another item has come into the form, which may wait on this device. */
+  private async findWaiting(): Promise<void> {
+    const id = this.id();
+    const entry = await this.source.getEntry(id);
+    if (this.id() === id && this.state() === 'editing') {
+      this.versions.update((versions) => ({ ...versions, isStored: !!entry }));
+      this.problem.set(entry?.problem ?? null);
+      this.hold();
+    }
   }
 
   forgetDraft(): void {
@@ -753,7 +767,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   /** A draft with what it takes to find it, and to read it without its form. */
   private describe(draft: ReturnType<typeof draftOf>): ItemDraft<Fields> {
     const { place } = this.asked;
-    const { id = this.id() } = draft;
+    const { id = this.versions().id ? this.createId() : this.id() } = draft;
     const data = this.items.describe?.({ ...this.inForm(), ...draft.input });
 
     return { ...draft, id, data, place: String(place), besideName: nameOfNew(this.asked) };

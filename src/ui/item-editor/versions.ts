@@ -91,7 +91,7 @@ export const versionsOf = (shown: Fields): ItemVersions => ({
 });
 
 type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles'> & {
-  /** Where it isn't that of the item in the form. */
+  /** Nothing for one that keeps that of its form, or still needs one. */
   id?: string;
 };
 
@@ -164,7 +164,7 @@ export function draftOf(item: ItemVersions, base = baseOf(item)): Draft {
   const waiting = isStored ? toBeSent(filled) : [];
 
   return {
-    ...{ input: shown, base, builtOn: builtOnOf(item, base), aside },
+    ...{ id: item.id, input: shown, base, builtOn: builtOnOf(item, base), aside },
     formerFiles: formerFiles && [...formerFiles, ...waiting],
   };
 }
@@ -178,7 +178,7 @@ export function leftOf(item: ItemVersions): Draft | undefined {
 }
 
 /** Whether what was put aside is another item than the one in the form. */
-const isAnother = ({ id, aside }: ItemVersions): boolean => !!id && !!aside?.id && aside.id !== id;
+const isAnother = ({ id, aside }: ItemVersions): boolean => !!id && !!aside && aside.id !== id;
 
 /** Whether the site has the files in the form already. */
 function hasSameFiles(item: ItemVersions): boolean {
@@ -289,12 +289,12 @@ export function told(item: ItemVersions, onSite: OnSite): ItemVersions {
 
 /**
  * Somebody wants the other version in the form. What was there is kept. Whoever starts a new item without the draft writes
- * another one, which has the next id.
+ * another one, which has the next id. So has a draft of a former version of the app, which didn't name it.
  */
 export function switched(item: ItemVersions, now: number, nextId = item.id): ItemVersions {
   const { kind, time } = otherOf(item)!;
   if (kind === 'draft') {
-    return bringBack(item, now);
+    return bringBack(item, now, nextId);
   }
   if (kind === 'original') {
     const next = putAside(item, time);
@@ -387,9 +387,9 @@ const become = (item: ItemVersions, id: string | undefined, base: SentBase): Ite
 });
 
 /** Puts the last draft into the form. What somebody has written there since is one, too. */
-function bringBack(item: ItemVersions, now = 0): ItemVersions {
+function bringBack(item: ItemVersions, now = 0, nextId = item.id): ItemVersions {
   const { shown } = item;
-  const { id, base, input, time, builtOn, aside } = item.aside!;
+  const { id = nextId, base, input, time, builtOn, aside } = item.aside!;
   const next = {
     ...(isAnother(item) ? become(item, id, base?.editid ? base : item.base) : item),
     shown: withFields(shown, input),
