@@ -447,7 +447,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     const { id } = this.versions();
     this.become(switched(this.read(), this.time, id && this.createId()));
     if (this.versions().id !== id) {
-      void this.findWaiting();
+      void CoreUtils.ignoreErrors(this.findWaiting());
     }
   }
 
