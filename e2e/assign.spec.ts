@@ -14,6 +14,17 @@ const alert = (page: Page) => page.getByRole('alertdialog');
 const work = (page: Page) => page.locator('addon-mod-assign-submission').filter({ visible: true });
 const agree = (page: Page, answer: string) => button(alert(page), answer).click();
 
+/** Somebody writes their work, and saves it without a connection. */
+async function saveOffline(page: Page, site: DemoSiteControl, written: string): Promise<void> {
+  await openActivity(page, site, 1005);
+  await button(page, 'Edit your work').click();
+  await text(page).fill(written);
+  await page.context().setOffline(true);
+  await button(page, 'Save').click();
+  await expect(work(page)).toContainText(written);
+  await expect(work(page)).toContainText('Not sent');
+}
+
 const expectAccessible = async (page: Page) => expect(await accessibilityFaults(page)).toEqual([]);
 
 /** Opens somebody's work as their teacher. */
@@ -89,12 +100,7 @@ test('work that was changed elsewhere is never overwritten unseen', async ({
   site,
   context,
 }) => {
-  await openActivity(page, site, 1005);
-  await button(page, 'Edit your work').click();
-  await text(page).fill('Headlines: the well, and the cats.');
-  await context.setOffline(true);
-  await button(page, 'Save').click();
-  await expect(work(page)).toContainText('and the cats.');
+  await saveOffline(page, site, 'Headlines: the well, and the cats.');
 
   await site.moveClock(60);
   const change = { assignid: 6, acceptstatement: false, editid: 'elsewhere' };
@@ -141,12 +147,7 @@ test('work that the site has refused goes out with the next "Save", also as it i
   site,
   context,
 }) => {
-  await openActivity(page, site, 1005);
-  await button(page, 'Edit your work').click();
-  await text(page).fill('Headlines: the well.');
-  await context.setOffline(true);
-  await button(page, 'Save').click();
-  await expect(work(page)).toContainText('Not sent');
+  await saveOffline(page, site, 'Headlines: the well.');
   await site.fail('mod_assign_save_submission', 'busy', { message: 'The teacher is reading it.' });
   await context.setOffline(false);
   await expect(work(page)).toContainText('Not accepted');

@@ -10,6 +10,7 @@ import { CoreSites } from '@/services/sites/sites';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils, type OpenFileAction } from '@/services/util/utils';
 import { DownloadStatus } from './download-status';
+import { nameOfFile } from './file-lists';
 import { type CoreDownloadableFile, CoreFilepool } from './filepool';
 import { CoreMimetypeUtils } from './mimetype-utils';
 import { draftfilePairs, hidePluginfiles, replaceAddresses, showPluginfiles } from './text-files';
@@ -29,9 +30,7 @@ export class CoreFileHelperProvider {
 
   /** The name of a site's file: as it is listed, else from its address. */
   getFilenameFromPath(file: Partial<SiteFile>): string | undefined {
-    const address = file.fileurl && CoreUrl.getLastFileWithoutParams(file.fileurl);
-
-    return file.filename || (address && CoreUrl.decodeURIComponent(address)) || undefined;
+    return nameOfFile(file) || undefined;
   }
 
   /** When the file last changed on the site, in seconds; 0 when the site doesn't tell. */

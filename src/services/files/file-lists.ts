@@ -1,15 +1,13 @@
+import { isLocalFile } from '../util/local-file';
 import type { CoreLocalFile } from '../util/utils';
-import type { CoreFormFile } from './file-helper';
+import type { CoreFormFile, CoreSiteFile } from './file-helper';
 
 /*
  * Lists of files, as forms have them: those of the site, and those of this device.
  */
 
-export const isLocalFile = (file: object): file is CoreLocalFile =>
-  'fullPath' in file && 'name' in file;
-
 /** Of a file of the site: as that lists it, else from its address. */
-export function nameOfFile(file: CoreFormFile): string {
+export function nameOfFile(file: CoreLocalFile | Partial<CoreSiteFile>): string {
   if (isLocalFile(file)) {
     return file.name;
   }

@@ -11,6 +11,7 @@ import { CoreError, CoreWSError } from '@/services/errors/errors';
 import { Translate } from '@/services/lang/translate';
 import { SITE_CONDITIONS } from '@/services/sites/protocol.contract';
 import { countryName, listCountries, type CoreCountry } from './countries';
+import { isLocalFile } from './local-file';
 import { formatDecimal, parseDecimal } from './numbers';
 import { deepCopy, isObject } from './object';
 import { debounce, throttle } from './timing';
@@ -278,7 +279,7 @@ export class CoreUtilsProvider {
 
   /** Whether a file lies on this device. Those of a site come as records with an address. */
   isFileEntry<File extends object>(file: File): file is File & CoreLocalFile {
-    return 'fullPath' in file && 'name' in file;
+    return isLocalFile(file);
   }
 
   /** The type of the file at an address, as its server tells it. */

@@ -892,16 +892,26 @@ describe('the editor of items', () => {
     first.text.setValue('Crabs and eels');
     first.die();
 
-    const { editor } = openPage();
+    const { editor, text, die } = openPage();
     await editor.open('place');
     editor.switch();
     await vi.waitFor(() =>
       expect(CoreSync.isBlocked('test', unsentMark(NOTE, id), siteId)).toBe(false),
     );
     expect(editor.canDiscard()).toBe(false);
+    text.setValue('Stones');
     editor.switch();
     await vi.waitFor(() => expect(editor.canDiscard()).toBe(true));
     expect(CoreSync.isBlocked('test', unsentMark(NOTE, id), siteId)).toBe(true);
+
+    // Whoever gives that up keeps the other item.
+    vi.spyOn(CoreDomUtils, 'showDeleteConfirm').mockResolvedValue(undefined);
+    await editor.discard();
+    die();
+    expect(await CoreOfflineSend.getEntries(NOTE, siteId)).toEqual([]);
+    const next = openPage();
+    await next.editor.open('place');
+    expect(next.text.value).toBe('Stones');
   });
 
   it('has both new items of a draft that a former version of the app has kept', async () => {

@@ -339,7 +339,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       await CoreOfflineSend.discard(work, this.siteId, this.id(), announce);
     }
     this.forgetSaved();
-    this.end();
+    const left = leftOf(this.versions());
+    // Beside a new item, a draft with an id is another one.
+    this.end(left?.id ? left : undefined);
     announce();
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);
     if (this.items.opensByItself) {

@@ -1,11 +1,6 @@
 import type { CoreFormFile, CoreSiteFile } from '@/services/files/file-helper';
-import {
-  haveOtherFiles,
-  isLocalFile,
-  joinFileLists,
-  nameAsSent,
-  nameOfFile,
-} from '@/services/files/file-lists';
+import { haveOtherFiles, joinFileLists, nameAsSent, nameOfFile } from '@/services/files/file-lists';
+import { isLocalFile } from '@/services/util/local-file';
 
 /*
  * Files in versions of an item. Those that were added here and elsewhere come together, and those that somebody has taken out stay

@@ -92,7 +92,7 @@ export class ItemSource<Data, Answer> {
     const keeper = this.keeperOf(name);
     let draft = await this.readDraft(keeper);
     const former: ItemDraftKeeper<Fields>[] = [];
-    if (!draft && !items.read) {
+    if (!draft && !items.read && !items.isSingle) {
       const [stranded] = await findStranded(items.work, siteId, name);
       former.push(...(stranded ? [this.keeperOf(stranded)] : []));
       draft = former[0] && (await this.readDraft(former[0]));

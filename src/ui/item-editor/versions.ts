@@ -1,7 +1,8 @@
 import type { CoreFormFile } from '@/services/files/file-helper';
-import { haveOtherFiles, isLocalFile } from '@/services/files/file-lists';
+import { haveOtherFiles } from '@/services/files/file-lists';
 import type { SiteChangeBase } from '@/services/sync/change-base.contract';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
+import { isLocalFile } from '@/services/util/local-file';
 import type { ItemDraft, KeptItemDraft } from './item-draft';
 import {
   guessFormer,
