@@ -106,8 +106,14 @@ test('a student turns pages, searches, goes from entry to entry and adds one', a
   await press(page, 'OK');
   await expect(page.getByText('as small or as long').filter({ visible: true })).toBeVisible();
   await field(page, 'Length in cm').fill('58.5');
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add a file' }).last().click();
+  await (await choosing).setFiles({ ...picture, name: 'sketch.svg' });
   await press(page, 'Save');
   await expect(found(page)).toContainText('58.5');
+  // The teacher wants pictures as wide as the entry. That is no matter of the icon beside a file's name.
+  const file = found(page).locator('core-file-row', { hasText: 'sketch.svg' });
+  await expect.poll(async () => (await file.boundingBox())?.height).toBeLessThan(100);
   await expect(page.getByText('Not approved yet.')).toBeVisible();
 });
 

@@ -40,6 +40,12 @@ test('somebody browses, finds words also without accents, reads, rates, and adds
   await press(page, 'Back');
   await press(page, 'New entry');
   await word(page).fill('Kingfisher');
+  // The back button closes a list of choices, and leaves the page as it is.
+  await page.getByRole('button', { name: /^Category, / }).press('Enter');
+  await page.getByRole('radio', { name: 'Water and people' }).waitFor();
+  await page.evaluate(() => history.back());
+  await expect(page.locator('ion-popover')).toHaveCount(0);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await meaning(page).fill('Where the boats are tied.');
   await press(page, 'Save');
   await expect(page.getByRole('alertdialog')).toContainText('is in the glossary already');

@@ -28,7 +28,7 @@ export async function startTheRest(): Promise<void> {
       import('@/services/packages/packages').then((m) => m.CorePackages.initialize()),
       import('@/services/dialogs/toasts').then((m) => m.CoreToasts.prepare()),
       import('./last-menu/keep-menu').then((m) => m.keepLastMenu()),
-      import('@/ui/form-controls/select-lists').then((m) => m.describeSelectLists()),
+      import('@/ui/form-controls/select-lists').then((m) => m.prepareSelectLists()),
       import('@/ui/form-controls/lead-to-faults').then((m) => m.leadToFaults()),
       import('@/ui/format-text/copied-contents').then((m) => m.keepKeysOfFiles()),
     ]);

@@ -8,7 +8,8 @@ import { pathOf } from '@/services/navigation/paths';
 import { CoreErrand } from '@/services/util/errand';
 import { findTopDialog, setAside } from './dialog-layer';
 
-type Overlay = HTMLIonModalElement | HTMLIonPopoverElement;
+type Overlay =
+  HTMLIonModalElement | HTMLIonPopoverElement | HTMLIonActionSheetElement | HTMLIonAlertElement;
 
 /** What tells of the back button where it wouldn't navigate; browsers on phones have it, the compiler doesn't know of it. */
 interface CloseWatcher {
@@ -66,9 +67,7 @@ export class PageOverlaysProvider {
     // A page may open something while the navigation to it is still under way.
     const navigation = this.router.currentNavigation();
     const url = (navigation?.finalUrl ?? this.router.url).toString();
-    this.open.set(overlay, stays ? undefined : pathOf(url));
-    void overlay.onWillDismiss().then(() => this.forget(overlay));
-    this.watchBackButton(overlay);
+    this.note(overlay, stays ? undefined : pathOf(url));
 
     // Nobody could reach it below "Loading", which may wait for the answer.
     const signs = [...document.querySelectorAll<HTMLDialogElement>(LOADING_DIALOGS)].map(setAside);
@@ -85,6 +84,19 @@ export class PageOverlaysProvider {
       overlay.remove();
       throw error;
     }
+  }
+
+  /** For what the kit shows by itself, such as the choices of a field. They stay when an item opens beside its list. */
+  follow(overlay: Overlay): void {
+    if (!this.open.has(overlay)) {
+      this.note(overlay);
+    }
+  }
+
+  private note(overlay: Overlay, path?: string): void {
+    this.open.set(overlay, path);
+    void overlay.onWillDismiss().then(() => this.forget(overlay));
+    this.watchBackButton(overlay);
   }
 
   private forget(overlay: Overlay): void {

@@ -7,6 +7,7 @@ import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { Translate } from '@/services/lang/translate';
 import type { SiteFile } from '@/services/sites/protocol.contract';
 import { CoreSites } from '@/services/sites/sites';
+import { escapeMarkup } from '@/services/text/typed-text';
 import { CoreUrl } from '@/services/text/url';
 import { type CoreLocalFile, CoreUtils, type OpenFileAction } from '@/services/util/utils';
 import { DownloadStatus } from './download-status';
@@ -54,9 +55,9 @@ export class CoreFileHelperProvider {
 
   /** Asks before a file of an unknown type is opened, or only downloaded. */
   async showConfirmOpenUnsupportedFile(onlyDownload: boolean, file: CoreFormFile): Promise<void> {
-    const $a = 'fullPath' in file ? file.name : this.getFilenameFromPath(file);
+    const name = 'fullPath' in file ? file.name : this.getFilenameFromPath(file);
     await CoreDomUtils.showConfirm(
-      Translate.instant('core.unknownfiletype', { $a }),
+      Translate.instant('core.unknownfiletype', { $a: escapeMarkup(name ?? '') }),
       undefined,
       Translate.instant(onlyDownload ? 'core.download' : 'core.openfile'),
     );

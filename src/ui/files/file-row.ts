@@ -5,8 +5,9 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } f
   selector: 'core-file-row',
   template: `
     <button type="button" class="open" [disabled]="disabled()" (click)="open.emit($event)">
-      <img [src]="icon()" alt="" width="32" height="32" />
-      <span class="label">
+      <!-- Texts of the site may bring styles for all pictures around. -->
+      <img [src]="icon()" alt="" width="32" height="32" style="width: 32px; height: 32px" />
+      <span class="about">
         <span class="name">{{ name() }}</span>
         @if (details().length) {
           <span class="details">{{ details().join(' · ') }}</span>
