@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { DemoSiteControl } from '../demo-site/control.ts';
+import { press } from './support/controls.ts';
 import { signIn } from './support/sign-in.ts';
 import { patience } from './support/slow-phone.ts';
 import { swipe } from './support/swipe.ts';
@@ -217,6 +218,22 @@ test.describe('without a connection', () => {
       .toEqual([place]);
     expect((await eventsNamed(site, 'Dentist'))[0].id).toBe(dentist.id);
   });
+});
+
+test('an event that waits leaves once its form is closed', async ({ page, site }) => {
+  await signIn(page, site);
+  await page.goto('/main/calendar/day');
+  await site.setUnreachable(true);
+  await button(page, 'New event').click();
+  await field(page, 'Title').fill('Buy paint');
+  await button(page, 'Save').click();
+  await button(page, /Buy paint.*Not sent yet/).click();
+  await expect(page.locator('page-addon-calendar-day')).toBeHidden();
+  await choose(page, 'Edit');
+  await expect(field(page, 'Title')).toHaveValue('Buy paint');
+  await site.setUnreachable(false);
+  await press(page, 'Back');
+  await expect.poll(async () => (await eventsNamed(site, 'Buy paint')).length).toBe(1);
 });
 
 test('an event that is sent while its form opens goes on as the site’s event', async ({

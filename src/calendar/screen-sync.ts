@@ -58,7 +58,7 @@ export async function syncFromScreen(
     if (result.warnings.length && isAsked) {
       void CoreDomUtils.showAlert(undefined, result.warnings[0]);
     }
-    if (result.updated) {
+    if (result.updated || result.warnings.length) {
       CoreEvents.trigger(MANUAL_SYNCED, { ...result, source }, siteId);
       void CoreUtils.ignoreErrors(AddonCalendar.updateSiteEventReminders(siteId));
     }

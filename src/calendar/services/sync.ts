@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
 import { ADDON_CALENDAR_COMPONENT } from '../event';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarReminders } from './event-reminders';
@@ -73,12 +74,17 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider {
   /** The periodic work for one account. */
   async execute(siteId: string, force = false): Promise<void> {
     const result = await this.syncEvents(siteId, force);
-    if (result.updated) {
+    if (result.updated || result.warnings.length) {
       CoreEvents.trigger(AddonCalendarSyncProvider.AUTO_SYNCED, result, siteId);
     }
     if (force || (await AddonCalendarReminders.isLookDue(siteId))) {
       await AddonCalendar.updateSiteEventReminders(siteId);
     }
+  }
+
+  /** For when somebody has left an event that waits: a connection may have come back meanwhile. */
+  async syncUnsent(_place: number, siteId: string): Promise<void> {
+    await CoreUtils.ignoreErrors(this.execute(siteId));
   }
 
   protected override async invalidate(_id: string, siteId: string): Promise<void> {

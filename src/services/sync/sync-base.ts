@@ -188,7 +188,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
       : lists.flat();
   }
 
-  /** Synchronises all items of an account that have something waiting. Answers those that were updated. */
+  /** Synchronises all items of an account that have something waiting. Answers those of which there is news. */
   protected async syncAll(
     siteId: string,
     works: CoreAnyOfflineWork[],
@@ -199,13 +199,18 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
     );
     const withdrawals = await CoreOfflineSend.getWithdrawals(works, siteId);
     const waiting = [...entries.flat(), ...withdrawals.map(({ entry }) => entry)];
-    const updated: { id: string; result: CoreSyncResult }[] = [];
+    const news: { id: string; result: CoreSyncResult }[] = [];
     let failure: unknown;
     for (const id of new Set(waiting.map(({ group }) => group))) {
       try {
         const result = await sync(id);
-        if (result.updated) {
-          updated.push({ id, result });
+        if (result.updated || result.warnings.length) {
+          const reasons = (await this.getUnsentWork(id, siteId, works)).map(
+            ({ entry }) => entry.problem,
+          );
+          // What still waits tells itself why.
+          const warnings = result.warnings.filter((warning) => !reasons.includes(warning));
+          news.push({ id, result: { ...result, warnings } });
         }
       } catch (error) {
         failure = error;
@@ -215,11 +220,11 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
         }
       }
     }
-    if (failure && !updated.length) {
+    if (failure && !news.length) {
       throw failure;
     }
 
-    return updated;
+    return news;
   }
 
   /** Answers whether it was sent: not while somebody works on it. */

@@ -1,9 +1,12 @@
+import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
+import { Refusal } from '@/testing/site';
 import type { AddonBlogEntry } from '../blog/blog.contract';
 import { CoreComments } from './comments';
 import { type CoreCommentsAreaKey, toParams } from './comments-area';
 import { CoreCommentsOffline } from './comments-offline';
+import { CoreCommentsSync, CoreCommentsSyncProvider } from './comments-sync';
 
 const area: CoreCommentsAreaKey = ['user', 3, 'blog', 9, 'format_blog'];
 
@@ -53,4 +56,20 @@ it('counts comments once, wherever the site has told of them', async () => {
   expect(await CoreCommentsOffline.getDeletedComments(...area)).toMatchObject([{ commentid: 2 }]);
   await CoreCommentsOffline.undoDeleteComment(2);
   expect(await CoreCommentsOffline.getDeletedComments(...area)).toEqual([]);
+});
+
+it('tells open screens that the site has refused what waited', async () => {
+  const accounts = new TestAccounts();
+  const siteId = await accounts.signIn('https://school.example');
+  accounts.sites.answers.core_comment_add_comment = () =>
+    Promise.reject(new Refusal('nopermissions'));
+  accounts.sites.isOffline = true;
+  await CoreComments.addComment('Well seen', ...area);
+  accounts.sites.isOffline = false;
+  const hear = vi.fn();
+  CoreEvents.on(CoreCommentsSyncProvider.AUTO_SYNCED, hear, siteId);
+
+  await CoreCommentsSync.syncAllComments(siteId);
+  // The comment itself tells why.
+  expect(hear).toHaveBeenCalledWith(expect.objectContaining({ itemId: 9, warnings: [] }));
 });

@@ -4,6 +4,7 @@ import { makeSingleton } from '@/platform/singleton';
 import { CoreEvents } from '@/services/events/events';
 import { CoreSites } from '@/services/sites/sites';
 import { CoreSyncBaseProvider, type CoreSyncResult } from '@/services/sync/sync-base';
+import { CoreUtils } from '@/services/util/utils';
 import { AddonNotes } from './notes';
 import { DELETED_NOTE, NEW_NOTE, NOTES_SYNCED } from './notes-offline';
 
@@ -38,6 +39,11 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider {
       const { warnings } = result;
       CoreEvents.trigger(AUTO_SYNCED, { courseId: Number(id), warnings }, siteId);
     }
+  }
+
+  /** For when somebody has left a note that waits: a connection may have come back meanwhile. */
+  async syncUnsent(_courseId: number, siteId: string): Promise<void> {
+    await CoreUtils.ignoreErrors(this.syncAllNotes(siteId));
   }
 
   protected override async invalidate(courseId: string, siteId: string): Promise<void> {
