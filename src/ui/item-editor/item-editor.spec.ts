@@ -814,7 +814,7 @@ describe('the editor of items', () => {
   );
 
   it.each([
-    ['still has the draft of a new item', false, ['Eels', 'Crabs']],
+    ['still offers the draft of a new item', false, ['Eels', 'Crabs']],
     ['has no draft any more of what people have only once', true, ['Eels']],
   ])(
     '%s when somebody has started without it, and saved something else',
@@ -832,8 +832,11 @@ describe('the editor of items', () => {
 
       const { editor, text } = openPage({ isSingle });
       await editor.open('place');
-      expect(text.value).toBe(isSingle ? '' : 'Crabs');
-      if (editor.isChanged()) {
+      // A tap on "Save" too many sends nothing that they have put aside.
+      expect([text.value, editor.isChanged()]).toEqual(['', false]);
+      expect(editor.other()?.input.text).toBe(isSingle ? undefined : 'Crabs');
+      if (!isSingle) {
+        editor.switch();
         await editor.save();
       }
       expect(Object.values(onSite)).toEqual(expected);
@@ -925,6 +928,7 @@ describe('the editor of items', () => {
     first.die();
     const { editor } = openPage();
     await editor.open('place');
+    editor.switch();
     await editor.save();
     expect(Object.values(onSite)).toEqual(['Eels', 'Crabs']);
   });

@@ -277,7 +277,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       if (result.state === 'sent') {
         this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
       }
-      this.end(leftOf(versions));
+      const left = leftOf(versions);
+      this.end(left && { ...left, isPutAside: !this.asked.id });
       if (this.stays || items.opensByItself) {
         // People may go on with it before the page has read anew, or the site has told of it.
         this.beginAgain();
@@ -567,8 +568,9 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
     }
 
     const { draft, keeper, found, problem } = item;
-    // What somebody has written before it was known what was begun is another item.
-    const isNew = !item.id || (!id && this.isChanged());
+    // What somebody has written before it was known what was begun is another item, and so is what follows one put aside.
+    const isPutAside = !!draft?.isPutAside && !this.items.isSingle;
+    const isNew = !item.id || (!id && (this.isChanged() || isPutAside));
     const itemId = isNew ? this.createId() : item.id!;
     const versions = opened(this.read(), {
       ...(isNew ? { editid: crypto.randomUUID() } : found),

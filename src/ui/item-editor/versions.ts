@@ -91,7 +91,10 @@ export const versionsOf = (shown: Fields): ItemVersions => ({
   isAwaited: false,
 });
 
-type Draft = Pick<ItemDraft<Fields>, 'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles'> & {
+type Draft = Pick<
+  ItemDraft<Fields>,
+  'input' | 'base' | 'builtOn' | 'aside' | 'formerFiles' | 'isPutAside'
+> & {
   /** Nothing for one that keeps that of its form, or still needs one. */
   id?: string;
 };
@@ -235,7 +238,10 @@ export function opened(
   return onSite ? told(next, onSite) : next;
 }
 
-/** A draft was found. Where the site has a newer version than it builds on, or somebody writes already, it is only offered. */
+/**
+ * A draft was found. Where the site has a newer version than it builds on, or somebody writes already, it is only offered; so is
+ * another new item than that of the form.
+ */
 export function offered(
   item: ItemVersions,
   draft: KeptItemDraft<Fields>,
@@ -259,7 +265,7 @@ export function offered(
     return { ...item, formerFiles, aside: aside.aside };
   }
   const next = { ...item, formerFiles, aside };
-  const isShown = isNewest || timemodified >= item.base.timemodified;
+  const isShown = !isAnother(next) && (isNewest || timemodified >= item.base.timemodified);
 
   return isShown && !isChanged(item) ? bringBack(next) : next;
 }
