@@ -18,7 +18,8 @@ export default feature({
 
       return {
         blocks: data.blocks
-          .filter(({ page }) => page === mypage)
+          // Nobody wants a title with nothing below.
+          .filter(({ page, cards }) => page === mypage && (!cards || courseCards(cards, call)))
           .map(({ id, name, region, hidden, title, content, cards, footer, customfilters }) => ({
             instanceid: id,
             name,

@@ -2,6 +2,8 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { setSingletonsInjector } from '@/platform/singleton';
+// Some types are made of the names of the site's functions: a test that runs alone has to know one.
+import type {} from '@/activities/forum/forum.contract';
 
 // The accessors ask the injector of the running test, which is made at their first use.
 const testInjector = { get: TestBed.inject.bind(TestBed) } as Injector;
