@@ -34,7 +34,7 @@ export interface ItemDraft<Input> {
   place?: string;
   /** Where new items of its kind are kept that are about the same. */
   besideName?: string;
-  /** Whether somebody has saved another one instead: as a new item, it doesn't come back into a form by itself. */
+  /** Whether somebody has saved another new item instead: then it is only offered. */
   isPutAside?: boolean;
   /** An older draft, which nobody has looked at yet. */
   aside?: VersionAside<Partial<Input>>;

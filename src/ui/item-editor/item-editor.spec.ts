@@ -843,6 +843,31 @@ describe('the editor of items', () => {
     },
   );
 
+  it('goes on offering that draft where the page ends during the saving, and after a third item was given up', async () => {
+    const first = openPage();
+    await first.editor.open('place');
+    first.text.setValue('Crabs');
+    first.die();
+    const second = openPage();
+    await second.editor.open('place');
+    second.editor.switch();
+    second.text.setValue('Eels');
+    const { begun } = keepSilent();
+    void second.editor.save();
+    await begun;
+    second.die();
+
+    vi.spyOn(CoreDomUtils, 'showLeaveConfirm').mockResolvedValue(undefined);
+    for (const third of ['Rays', 'Sand']) {
+      const { editor, text, die } = openPage();
+      await editor.open('place');
+      expect([text.value, editor.other()?.input.text]).toEqual(['', 'Crabs']);
+      text.setValue(third);
+      await editor.canLeave();
+      die();
+    }
+  });
+
   it('brings back with the next new item what changed one that was sent meanwhile, where nothing else leads there', async () => {
     await changeWhatIsSent();
 

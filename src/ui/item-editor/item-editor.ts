@@ -277,8 +277,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
       if (result.state === 'sent') {
         this.id.set(String(items.work.getItemId?.(result.answer, id) ?? id));
       }
-      const left = leftOf(versions);
-      this.end(left && { ...left, isPutAside: !this.asked.id });
+      this.end(leftOf(versions));
       if (this.stays || items.opensByItself) {
         // People may go on with it before the page has read anew, or the site has told of it.
         this.beginAgain();
@@ -569,8 +568,7 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
 
     const { draft, keeper, found, problem } = item;
     // What somebody has written before it was known what was begun is another item, and so is what follows one put aside.
-    const isPutAside = !!draft?.isPutAside && !this.items.isSingle;
-    const isNew = !item.id || (!id && (this.isChanged() || isPutAside));
+    const isNew = !item.id || (!id && (this.isChanged() || !!draft?.isPutAside));
     const itemId = isNew ? this.createId() : item.id!;
     const versions = opened(this.read(), {
       ...(isNew ? { editid: crypto.randomUUID() } : found),

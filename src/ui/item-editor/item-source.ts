@@ -3,6 +3,7 @@ import { CoreFileUploader } from '@/services/files/file-uploader';
 import { Translate } from '@/services/lang/translate';
 import type { CoreSitesReadingStrategy } from '@/services/sites/read-options';
 import type { CoreEditLock } from '@/services/sync/edit-lock';
+import { newItemId } from '@/services/sync/item-ids';
 import { CoreOfflineSend } from '@/services/sync/offline-send';
 import type { CoreOfflineEntry } from '@/services/sync/offline-store';
 import { answerSoon, endsSoon } from '@/services/sync/patience';
@@ -16,7 +17,7 @@ import {
   type KeptItemDraft,
 } from './item-draft';
 import type { WithFiles } from './item-files';
-import type { Fields, Found } from './versions';
+import { type Fields, type Found, leftOfSaved } from './versions';
 
 /** What there is of an item that somebody wants to write. */
 export interface FoundItem<Answer> {
@@ -90,7 +91,7 @@ export class ItemSource<Data, Answer> {
   async findNew(name: string, lock: CoreEditLock): Promise<FoundItem<Answer>> {
     const { items, siteId } = this;
     const keeper = this.keeperOf(name);
-    let draft = await this.readDraft(keeper);
+    let draft = await this.readDraft(keeper, !items.isSingle);
     const former: ItemDraftKeeper<Fields>[] = [];
     if (!draft && !items.read && !items.isSingle) {
       const [stranded] = await findStranded(items.work, siteId, name);
@@ -187,10 +188,12 @@ export class ItemSource<Data, Answer> {
     return this.getEntry(id);
   }
 
+  /** Beside a new item that was saved, there may be others, which stay. */
   private async readDraft(
     keeper: ItemDraftKeeper<Fields>,
+    hasOthers = false,
   ): Promise<KeptItemDraft<Fields> | undefined> {
-    const { work } = this.items;
+    const { work, describe } = this.items;
     const draft = await keeper.read();
     if (draft) {
       CoreOfflineSend.keepIfRefused(work, this.siteId, draft.id);
@@ -198,8 +201,14 @@ export class ItemSource<Data, Answer> {
         return draft;
       }
     }
-    keeper.drop();
+    const left = hasOthers && draft && leftOfSaved(draft);
+    if (!left) {
+      keeper.drop();
+      return undefined;
+    }
+    const data = describe?.({ ...draft.input, ...left.input });
+    keeper.keep({ ...draft, ...left, id: left.id ?? newItemId(), data });
 
-    return undefined;
+    return this.readDraft(keeper, hasOthers);
   }
 }

@@ -41,6 +41,8 @@ export interface VersionAside<Input = Fields> {
   time: number;
   /** Drafts of a former version of the app don't tell it. */
   builtOn?: BuiltOn<Input>;
+  /** Whether somebody has saved another new item instead. */
+  isPutAside?: boolean;
   /** An older one: none takes the place of another. */
   aside?: VersionAside<Input>;
 }
@@ -179,6 +181,13 @@ export function leftOf(item: ItemVersions): Draft | undefined {
   const { id, base = NO_BASE } = isAnother(item) ? aside! : {};
 
   return aside && { ...aside, id, base, formerFiles: knownTo(aside.input, formerFiles) };
+}
+
+/** The same of the draft of a new item, where the page has ended while that was being saved. */
+export function leftOfSaved({ id, aside, formerFiles }: ItemDraft<Fields>): Draft | undefined {
+  const item = { ...versionsOf({}), id, aside, formerFiles };
+
+  return leftOf({ ...item, aside: besideSaved(item) });
 }
 
 /** Whether what was put aside is another item than the one in the form. */
@@ -344,7 +353,7 @@ export const saved = (item: ItemVersions, filled: Fields, isStored: boolean): It
   filled,
   decided: [],
   base: baseOf(item),
-  aside: otherOf(item)?.kind === 'draft' && !isAnother(item) ? item.aside?.aside : item.aside,
+  aside: besideSaved(item),
   draftTime: undefined,
   // Once the site has answered, nothing else can arrive from here.
   formerFiles:
@@ -386,6 +395,14 @@ export function follow(item: ItemVersions, newer: Fields): ItemVersions {
 }
 
 // What these have in common.
+
+/** What somebody has put aside, and stays when the item in the form is saved. */
+function besideSaved(item: ItemVersions): VersionAside | undefined {
+  const { id, aside } = item;
+  const left = otherOf(item)?.kind === 'draft' && !isAnother(item) ? aside?.aside : aside;
+
+  return left && id ? { ...left, isPutAside: true } : left;
+}
 
 /** From now on, the form has another item. Nothing is known of what the site has made of that. */
 const become = (item: ItemVersions, id: string | undefined, base: SentBase): ItemVersions => ({
@@ -470,6 +487,7 @@ function joinAside(
   return (
     draft && {
       ...{ id: draft.id, base: draft.base, builtOn: draft.builtOn, time: draft.time },
+      isPutAside: draft.isPutAside,
       input: joinFiles(draft.input, former, onSite),
       aside: joinAside(draft.aside, former, onSite),
     }
