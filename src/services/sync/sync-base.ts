@@ -220,7 +220,7 @@ export abstract class CoreSyncBaseProvider<Result extends CoreSyncResult = CoreS
         }
       }
     }
-    if (failure && !news.length) {
+    if (failure && !news.some(({ result }) => result.updated)) {
       throw failure;
     }
 

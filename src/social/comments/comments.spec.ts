@@ -1,4 +1,5 @@
 import { CoreEvents } from '@/services/events/events';
+import { notReachedError } from '@/services/sites/failures';
 import { CoreSites } from '@/services/sites/sites';
 import { TestAccounts } from '@/testing/accounts';
 import { Refusal } from '@/testing/site';
@@ -61,8 +62,8 @@ it('counts comments once, wherever the site has told of them', async () => {
 it('tells open screens that the site has refused what waited', async () => {
   const accounts = new TestAccounts();
   const siteId = await accounts.signIn('https://school.example');
-  accounts.sites.answers.core_comment_add_comment = () =>
-    Promise.reject(new Refusal('nopermissions'));
+  accounts.sites.answers.core_comment_add_comment = ({ itemid }) =>
+    Promise.reject(itemid === 9 ? new Refusal('nopermissions') : notReachedError());
   accounts.sites.isOffline = true;
   await CoreComments.addComment('Well seen', ...area);
   accounts.sites.isOffline = false;
@@ -72,4 +73,10 @@ it('tells open screens that the site has refused what waited', async () => {
   await CoreCommentsSync.syncAllComments(siteId);
   // The comment itself tells why.
   expect(hear).toHaveBeenCalledWith(expect.objectContaining({ itemId: 9, warnings: [] }));
+
+  accounts.sites.isOffline = true;
+  await CoreComments.addComment('Never seen', 'user', 3, 'blog', 10, 'format_blog');
+  accounts.sites.isOffline = false;
+  // That is no success, whatever else the site has refused.
+  await expect(CoreCommentsSync.syncAllComments(siteId, true)).rejects.toThrow();
 });

@@ -866,6 +866,10 @@ describe('the editor of items', () => {
       await editor.canLeave();
       die();
     }
+    const { editor } = openPage();
+    await editor.open('place');
+    editor.forgetDraft();
+    expect(editor.other()).toBeUndefined();
   });
 
   it('brings back with the next new item what changed one that was sent meanwhile, where nothing else leads there', async () => {

@@ -193,11 +193,11 @@ export class ItemSource<Data, Answer> {
     keeper: ItemDraftKeeper<Fields>,
     hasOthers = false,
   ): Promise<KeptItemDraft<Fields> | undefined> {
-    const { work, describe } = this.items;
+    const { items } = this;
     const draft = await keeper.read();
     if (draft) {
-      CoreOfflineSend.keepIfRefused(work, this.siteId, draft.id);
-      if (!(await isSaved(work, this.siteId, draft))) {
+      CoreOfflineSend.keepIfRefused(items.work, this.siteId, draft.id);
+      if (!(await isSaved(items.work, this.siteId, draft))) {
         return draft;
       }
     }
@@ -206,8 +206,10 @@ export class ItemSource<Data, Answer> {
       keeper.drop();
       return undefined;
     }
-    const data = describe?.({ ...draft.input, ...left.input });
-    keeper.keep({ ...draft, ...left, id: left.id ?? newItemId(), data });
+    const { input, place, besideName } = draft;
+    const id = left.id ?? items.createId?.() ?? newItemId();
+    const data = items.describe?.({ ...input, ...left.input });
+    keeper.keep({ ...left, id, data, place, besideName });
 
     return this.readDraft(keeper, hasOthers);
   }
