@@ -10,7 +10,19 @@ import {
   type AddonCalendarEventsByDay,
   AddonCalendarHelper,
 } from './services/helper';
-import { AddonCalendarOffline } from './services/offline';
+import {
+  type AddonCalendarDeletion,
+  AddonCalendarOffline,
+  type AddonCalendarRefusedChange,
+} from './services/offline';
+
+/** What was changed on a day, and the site doesn't know yet. */
+export interface AddonCalendarDayChanges {
+  hasOffline: boolean;
+  /** Whether any of that wasn't refused. */
+  waits: boolean;
+  refused: AddonCalendarRefusedChange[];
+}
 
 type OnItsWay = NonNullable<AddonCalendarOfflineEvent['onItsWay']>;
 
@@ -25,7 +37,8 @@ export class AddonCalendarData {
   private givenUp: AddonCalendarOfflineEvent[] = [];
   /** The unsent events of the months that were asked for. */
   private unsent = new Map<string, AddonCalendarEventsByDay[string]>();
-  private findDeletion: (event: AddonCalendarEventRecord) => object | undefined = () => undefined;
+  private findDeletion: (event: AddonCalendarEventRecord) => AddonCalendarDeletion | undefined =
+    () => undefined;
 
   constructor(private readonly siteId: string) {}
 
@@ -45,30 +58,38 @@ export class AddonCalendarData {
     this.findDeletion = findDeletion;
   }
 
-  /** The events of a day with what was changed on this device; `hasOffline` tells whether anything was. */
+  /** The events of a day with what was changed on this device. */
   merge(
     day: dayjs.Dayjs,
     onlineEvents: AddonCalendarEvent[],
-  ): { events: AddonCalendarEvent[]; hasOffline: boolean } {
+  ): AddonCalendarDayChanges & { events: AddonCalendarEvent[] } {
     const mark = (event: AddonCalendarEvent) =>
       this.findDeletion(event) ? { ...event, deleted: true } : event;
     const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
-    const isHere = (event: AddonCalendarEvent) =>
-      [...this.edited, ...this.givenUp].some(
+    const findEdit = (event: AddonCalendarEvent) =>
+      [...this.edited, ...this.givenUp].find(
         ({ id, createdId, onItsWay }) =>
           id === event.id ||
           (id < 0 && createdId === (event.repeatid || event.id)) ||
           // A new one may be on the site already. Until that is known, it is the same.
           (id < 0 && !!onItsWay && isMadeOf(onItsWay, event)),
       );
-    const kept = onlineEvents.filter((event) => !isHere(event)).map(mark);
+    const kept = onlineEvents.filter((event) => !findEdit(event)).map(mark);
+    const changes = new Map(
+      [...onlineEvents, ...unsent].flatMap((event) => {
+        const change = this.findDeletion(event) ?? findEdit(event);
+        return change ? [[change.id, { ...change, name: event.name }] as const] : [];
+      }),
+    );
+    const all = [...changes.values()];
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,
-      hasOffline:
-        unsent.length > 0 ||
-        kept.length < onlineEvents.length ||
-        kept.some(({ deleted }) => deleted),
+      hasOffline: all.length > 0,
+      waits: all.some(({ problem }) => problem === undefined),
+      refused: all.flatMap(({ id, name, problem }) =>
+        problem === undefined ? [] : { id, name, problem },
+      ),
     };
   }
 

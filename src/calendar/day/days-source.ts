@@ -7,20 +7,19 @@ import { isNotReached } from '@/services/sites/failures';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
-import { AddonCalendarData } from '../calendar-data';
+import { AddonCalendarData, type AddonCalendarDayChanges } from '../calendar-data';
 import type { AddonCalendarEventRow } from '../components/events-list';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
 import { AddonCalendar, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
 import { AddonCalendarEventsSource, dayKey } from './events-source';
 
-export interface AddonCalendarDay extends CoreDynamicSlide {
+export interface AddonCalendarDay extends CoreDynamicSlide, Partial<AddonCalendarDayChanges> {
   /** Its start. */
   date: dayjs.Dayjs;
   events?: AddonCalendarEvent[];
   /** As the filter leaves them. */
   rows?: AddonCalendarEventRow[];
-  hasOffline?: boolean;
   /** Only what was written on this device shows, as the site couldn't be asked. */
   isPartial?: boolean;
 }
