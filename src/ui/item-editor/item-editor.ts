@@ -85,6 +85,8 @@ export class CoreItemEditor<Input extends object, Data, Answer> {
   readonly other = computed(
     () => otherOf(this.versions()) as OtherVersion<Partial<Input>> | undefined,
   );
+  /** Whether a draft has come back into the form. */
+  readonly showsDraft = computed(() => !!this.versions().draftTime);
   /** Whether a slow site still has to tell what stands there without the draft. */
   readonly isAwaited = computed(() => this.versions().isAwaited);
   /** Whether the site takes nothing more here. What somebody has written can still be read, copied and given up. */

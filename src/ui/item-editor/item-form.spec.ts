@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreItemFormComponent } from './item-form';
 
 // No pictures here: the icons would look for them.
@@ -18,7 +19,9 @@ const editor = {
   input: signal({ text: 'Crabs' }),
   other: signal({ kind: 'original', input: { text: '' }, time: 0 }),
   look: () => told.promise.then(() => editor.isAwaited.set(false)),
+  showsDraft: signal(true),
   switch: vi.fn(),
+  forgetDraft: vi.fn(),
 };
 
 @Component({
@@ -43,4 +46,20 @@ it('keeps a draft in sight until a slow site has told what is there, and while s
 
   button.click();
   expect(editor.switch).toHaveBeenCalledOnce();
+});
+
+it('asks before a draft goes that could be taken for the one in the form', async () => {
+  editor.other.set({ kind: 'draft', input: { text: 'Eels' }, time: 0 });
+  const ask = vi.spyOn(CoreDomUtils, 'showDeleteConfirm').mockRejectedValue(new Error('Cancelled'));
+  const fixture = TestBed.createComponent(TestPage);
+  fixture.detectChanges();
+  const [, button] = (fixture.nativeElement as HTMLElement).querySelectorAll('ion-button');
+  button.click();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalled());
+  await fixture.whenStable();
+  expect(editor.forgetDraft).not.toHaveBeenCalled();
+
+  editor.showsDraft.set(false);
+  button.click();
+  expect(editor.forgetDraft).toHaveBeenCalledOnce();
 });

@@ -14,6 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 import { CoreDomUtils } from '@/services/dialogs/dom-utils';
 import { CoreTimeUtils } from '@/services/time/time-utils';
+import { CoreUtils } from '@/services/util/utils';
 import { CoreNoticeComponent } from '../notice/notice';
 import type { CoreItemEditor } from './item-editor';
 
@@ -40,7 +41,7 @@ import type { CoreItemEditor } from './item-editor';
           {{ texts[other.kind][1] | translate }}
         </ion-button>
         @if (other.kind === 'draft') {
-          <ion-button fill="clear" (click)="editor().forgetDraft()">
+          <ion-button fill="clear" (click)="forgetDraft()">
             {{ 'core.editor.deletedraft' | translate }}
           </ion-button>
         }
@@ -118,6 +119,15 @@ export class CoreItemFormComponent implements AfterViewInit {
       }
     }
     editor.switch();
+  }
+
+  /** After "Use draft", what stood in the form before is offered. People could take that for the draft that they have just used. */
+  protected async forgetDraft(): Promise<void> {
+    const editor = this.editor();
+    const ask = () => CoreDomUtils.showDeleteConfirm('core.editor.confirmdeletedraft');
+    if (!editor.showsDraft() || (await CoreUtils.promiseWorks(ask()))) {
+      editor.forgetDraft();
+    }
   }
 
   protected dateOf(time: number): string {
