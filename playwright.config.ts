@@ -22,6 +22,8 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     locale: 'en',
     navigationTimeout: 30_000 * patience,
+    // A click holds on to the element that it has found first, even where its page is left just then.
+    actionTimeout: 30_000 * patience,
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findChromium(),

@@ -191,11 +191,16 @@ test.describe('without a connection', () => {
     await field(page, 'Title').fill('Study with Made');
     await page.getByRole('checkbox', { name: 'Every week' }).click();
     const repeats = page.getByRole('spinbutton', { name: 'For how many weeks' });
+    const save = async () => {
+      // While somebody scrolls down to a field, the button makes room. It is back at the end.
+      await page.mouse.wheel(0, 5000);
+      await button(page, 'Save').click();
+    };
     await repeats.fill('');
-    await button(page, 'Save').click();
+    await save();
     await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
     await repeats.fill('3');
-    await button(page, 'Save').click();
+    await save();
     await expect(button(page, /Study with Made.*Not sent yet/)).toBeVisible();
 
     await button(page, /Dentist/).click();

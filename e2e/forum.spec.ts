@@ -172,7 +172,8 @@ test('links lead to other posts of the discussion that is open', async ({ page, 
 
   await openActivity(page, site, FORUM);
   await openDiscussion(page, 'fiddler crabs');
-  await button(page, 'Options').first().click();
+  const discussion = page.locator('page-addon-mod-forum-discussion');
+  await button(discussion, 'Options').first().click();
   await page.getByRole('menuitem', { name: 'Newest replies first' }).click();
   await page.getByRole('link', { name: 'the bad' }).click();
   await expect(page.getByText("That post can't be found.")).toBeVisible();

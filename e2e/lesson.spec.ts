@@ -239,7 +239,7 @@ test('teachers see what their groups have done, and links lead there', async ({ 
   await visit('report.php?id=1300&action=reportdetail&userid=20');
   await expect(page.getByText('4 minutes').filter({ visible: true })).toBeVisible();
   // The page that was left a moment ago has one, too.
-  await expect(retake).toHaveCount(1);
+  await expect(page.getByText('Hold on to the stones.').filter({ visible: true })).toHaveCount(0);
   await retake.click();
   await page.locator('ion-action-sheet').getByRole('radio').first().click();
   await expect(page.getByText('Hold on to the stones.').filter({ visible: true })).toBeVisible();

@@ -335,7 +335,7 @@ test('a member of a group found by a search is written to, in wide windows, too'
   const field = page.getByRole('searchbox');
   await field.fill('shares a table');
   await field.press('Enter');
-  await button(page, /^Biologi 11/).click();
+  await page.getByText('with me for the report?').first().click();
   await page.locator('.who', { hasText: 'Biologi 11' }).click();
   const group = page.locator('page-addon-messages-conversation-info');
   await group.getByRole('button', { name: 'Made Pratama' }).click();

@@ -50,6 +50,13 @@ export class SharedBrowser {
       origin,
       storageTypes: this.hasServiceWorker ? 'file_systems,indexeddb,local_storage' : 'all',
     });
+    // Those of packages share a process with the page. Once that has crashed, the driver waits for their answers for ever.
+    for (const worker of context.serviceWorkers()) {
+      const { origin: other } = new URL(worker.url());
+      if (other !== origin) {
+        await devTools.send('Storage.clearDataForOrigin', { origin: other, storageTypes: 'all' });
+      }
+    }
     await devTools.send('Page.resetNavigationHistory');
     await devTools.detach();
     await setSlow(page);
