@@ -13,16 +13,9 @@ import {
 import {
   type AddonCalendarDeletion,
   AddonCalendarOffline,
-  type AddonCalendarRefusedChange,
+  type AddonCalendarSummary,
+  summaryOf,
 } from './services/offline';
-
-/** What was changed on a day, and the site doesn't know yet. */
-export interface AddonCalendarDayChanges {
-  hasOffline: boolean;
-  /** Whether any of that wasn't refused. */
-  waits: boolean;
-  refused: AddonCalendarRefusedChange[];
-}
 
 type OnItsWay = NonNullable<AddonCalendarOfflineEvent['onItsWay']>;
 
@@ -58,53 +51,57 @@ export class AddonCalendarData {
     this.findDeletion = findDeletion;
   }
 
-  /** The events of a day with what was changed on this device. */
+  /** The events of a day with what was changed on this device; `hasOffline` tells whether anything was. */
   merge(
     day: dayjs.Dayjs,
     onlineEvents: AddonCalendarEvent[],
-  ): AddonCalendarDayChanges & { events: AddonCalendarEvent[] } {
+  ): { events: AddonCalendarEvent[]; hasOffline: boolean } {
     const mark = (event: AddonCalendarEvent) =>
       this.findDeletion(event) ? { ...event, deleted: true } : event;
-    const unsent = (this.getUnsent(day)[day.date()] ?? []).map(mark);
-    const findEdit = (event: AddonCalendarEvent) =>
-      [...this.edited, ...this.givenUp].find(
-        ({ id, createdId, onItsWay }) =>
-          id === event.id ||
-          (id < 0 && createdId === (event.repeatid || event.id)) ||
-          // A new one may be on the site already. Until that is known, it is the same.
-          (id < 0 && !!onItsWay && isMadeOf(onItsWay, event)),
-      );
-    const kept = onlineEvents.filter((event) => !findEdit(event)).map(mark);
-    const changes = new Map(
-      [...onlineEvents, ...unsent].flatMap((event) => {
-        const change = this.findDeletion(event) ?? findEdit(event);
-        return change ? [[change.id, { ...change, name: event.name }] as const] : [];
-      }),
-    );
-    const all = [...changes.values()];
+    const unsent = this.getUnsent(day).map(mark);
+    const kept = onlineEvents.filter((event) => !this.findEdit(event)).map(mark);
 
     return {
       events: unsent.length ? AddonCalendarHelper.sortEvents([...kept, ...unsent]) : kept,
-      hasOffline: all.length > 0,
-      waits: all.some(({ problem }) => problem === undefined),
-      refused: all.flatMap(({ id, name, problem }) =>
-        problem === undefined ? [] : { id, name, problem },
-      ),
+      hasOffline:
+        unsent.length > 0 ||
+        kept.length < onlineEvents.length ||
+        kept.some(({ deleted }) => deleted),
     };
+  }
+
+  /** What becomes of the changes of a day. */
+  summarise(day: dayjs.Dayjs, onlineEvents: AddonCalendarEvent[]): AddonCalendarSummary {
+    const changes = [...onlineEvents, ...this.getUnsent(day)].flatMap(
+      (event) => this.findDeletion(event) ?? this.findEdit(event) ?? [],
+    );
+
+    return summaryOf([...new Set(changes)]);
   }
 
   filter(events: AddonCalendarEvent[], filter: AddonCalendarFilter): AddonCalendarEvent[] {
     return AddonCalendarHelper.getFilteredEvents(events, filter, this.categories);
   }
 
-  private getUnsent(day: dayjs.Dayjs): AddonCalendarEventsByDay[string] {
+  /** The change of an event, where somebody has changed it. */
+  private findEdit(event: AddonCalendarEvent): AddonCalendarOfflineEvent | undefined {
+    return [...this.edited, ...this.givenUp].find(
+      ({ id, createdId, onItsWay }) =>
+        id === event.id ||
+        (id < 0 && createdId === (event.repeatid || event.id)) ||
+        // A new one may be on the site already. Until that is known, it is the same.
+        (id < 0 && !!onItsWay && isMadeOf(onItsWay, event)),
+    );
+  }
+
+  private getUnsent(day: dayjs.Dayjs): AddonCalendarEvent[] {
     const id = AddonCalendarHelper.getMonthId(day);
     const known = this.unsent.get(id);
     const period = [day.startOf('month'), day.endOf('month')] as const;
     const found = known ?? AddonCalendarHelper.classifyIntoMonths(this.edited, ...period)[id] ?? {};
     this.unsent.set(id, found);
 
-    return found;
+    return found[day.date()] ?? [];
   }
 
   /** Has the site be asked again for what isn't about events. */

@@ -7,19 +7,21 @@ import { isNotReached } from '@/services/sites/failures';
 import { dayjs } from '@/services/time/dayjs';
 import { CoreTimeUtils } from '@/services/time/time-utils';
 import type { AddonCalendarEventRecord } from '../calendar.contract';
-import { AddonCalendarData, type AddonCalendarDayChanges } from '../calendar-data';
+import { AddonCalendarData } from '../calendar-data';
 import type { AddonCalendarEventRow } from '../components/events-list';
 import { type AddonCalendarEvent, type AddonCalendarFilter, endOf } from '../event';
 import { AddonCalendar, readingOptions } from '../services/calendar';
 import { AddonCalendarHelper } from '../services/helper';
+import type { AddonCalendarSummary } from '../services/offline';
 import { AddonCalendarEventsSource, dayKey } from './events-source';
 
-export interface AddonCalendarDay extends CoreDynamicSlide, Partial<AddonCalendarDayChanges> {
+export interface AddonCalendarDay extends CoreDynamicSlide, Partial<AddonCalendarSummary> {
   /** Its start. */
   date: dayjs.Dayjs;
   events?: AddonCalendarEvent[];
   /** As the filter leaves them. */
   rows?: AddonCalendarEventRow[];
+  hasOffline?: boolean;
   /** Only what was written on this device shows, as the site couldn't be asked. */
   isPartial?: boolean;
 }
@@ -66,8 +68,12 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreDynamicSlidesI
     const onlineEvents = await Promise.all(
       (records ?? []).map((event) => AddonCalendarHelper.formatEventData(event)),
     );
-    const merged = this.data.merge(date, onlineEvents);
-    const day: AddonCalendarDay = { date, ...merged, isPartial: !records };
+    const day: AddonCalendarDay = {
+      date,
+      ...this.data.merge(date, onlineEvents),
+      ...this.data.summarise(date, onlineEvents),
+      isPartial: !records,
+    };
     this.filterDay(day);
 
     return day;

@@ -113,7 +113,7 @@ export const DELETION: CoreOfflineWork<Deletion> = {
 const isDeletedBy = ({ id, repeatid }: EventInSeries, deletedId: number, deletion: Deletion) =>
   id === deletedId || (deletion.repeat && !!repeatid && deletion.repeatid === repeatid);
 
-export interface AddonCalendarDeletion {
+export interface AddonCalendarDeletion extends Deletion {
   /** The event that somebody has deleted, alone or with its series. */
   id: number;
   /** Why the site refused it. */
@@ -127,6 +127,21 @@ export interface AddonCalendarRefusedChange {
   name: string;
   problem: string;
 }
+
+export interface AddonCalendarSummary {
+  /** Whether anything waits to be sent. */
+  waits: boolean;
+  refused: AddonCalendarRefusedChange[];
+}
+
+export const summaryOf = (
+  changes: (AddonCalendarOfflineEvent | AddonCalendarDeletion)[],
+): AddonCalendarSummary => ({
+  waits: changes.some(({ problem }) => problem === undefined),
+  refused: changes.flatMap(({ id, name, problem }) =>
+    problem === undefined ? [] : { id, name, problem },
+  ),
+});
 
 /** What people have changed in the calendar and the site doesn't know yet. */
 @Injectable({ providedIn: 'root' })
@@ -152,40 +167,22 @@ export class AddonCalendarOfflineProvider {
   }
 
   /** Whether anything waits to be sent, and what the site has refused. */
-  async getSummary(
-    siteId = CoreSites.getCurrentSiteId(),
-  ): Promise<{ waits: boolean; refused: AddonCalendarRefusedChange[] }> {
+  async getSummary(siteId = CoreSites.getCurrentSiteId()): Promise<AddonCalendarSummary> {
     const [edited, deleted] = await Promise.all([
-      CoreOfflineSend.getEntries(EVENT, siteId),
+      this.getAllEditedEvents(siteId),
       CoreOfflineSend.getEntries(DELETION, siteId),
     ]);
-    const changes = [
-      ...edited.map(({ id, problem, data }) => ({
-        id: Number(id),
-        name: data.event.name,
-        problem,
-      })),
-      ...deleted.map(({ id, problem, data }) => ({ id: Number(id), name: data.name, problem })),
-    ];
 
-    return {
-      waits: changes.some(({ problem }) => problem === null),
-      refused: changes.flatMap(({ problem, ...change }) =>
-        problem === null ? [] : { ...change, problem },
-      ),
-    };
+    return summaryOf([...edited, ...deleted.map(toDeletion)]);
   }
 
   /** Finds out of an event whether it will be deleted, alone or with its series. */
   async getDeletions(
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<(event: EventInSeries) => AddonCalendarDeletion | undefined> {
-    const entries = await CoreOfflineSend.getEntries(DELETION, siteId);
+    const deletions = (await CoreOfflineSend.getEntries(DELETION, siteId)).map(toDeletion);
 
-    return (event) => {
-      const entry = entries.find(({ id, data }) => isDeletedBy(event, Number(id), data));
-      return entry && { id: Number(entry.id), problem: entry.problem ?? undefined };
-    };
+    return (event) => deletions.find((deletion) => isDeletedBy(event, deletion.id, deletion));
   }
 
   /** The changes of an event; nothing when there are none. */
@@ -234,6 +231,12 @@ export class AddonCalendarOfflineProvider {
 }
 
 export const AddonCalendarOffline = makeSingleton(AddonCalendarOfflineProvider);
+
+const toDeletion = ({ id, data, problem }: CoreOfflineEntry<Deletion>): AddonCalendarDeletion => ({
+  ...data,
+  id: Number(id),
+  problem: problem ?? undefined,
+});
 
 const toEvent = ({
   id,
