@@ -21,6 +21,8 @@ interface TestFixtures {
    * `addInitScript` and `page.clock` do.
    */
   ownProfile: boolean;
+  /** Serves the built app. */
+  server: AppServer;
   /** A demo site of this test's own, starting from the seed, and the means to control it. */
   site: DemoSiteControl;
   /** The same, of an old release. */
@@ -28,8 +30,11 @@ interface TestFixtures {
 }
 
 interface WorkerFixtures {
-  /** Serves the built app. */
-  server: AppServer;
+  /**
+   * Browsers look for a new service worker by themselves, also while they rest. The shared ones would take what a test offers to
+   * a browser of its own, which therefore has another server.
+   */
+  servers: { shared: AppServer; own: AppServer };
   demoSites: DemoSites;
   sharedBrowsers: { plain: SharedBrowser; installed: SharedBrowser };
 }
@@ -53,15 +58,16 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
   isInstalled: [false, { option: true }],
   ownProfile: [false, { option: true }],
 
-  server: [
+  servers: [
     async ({}, use) => {
-      const server = new AppServer();
-      await server.start();
-      await use(server);
-      await server.stop();
+      const servers = { shared: new AppServer(), own: new AppServer() };
+      await Promise.all([servers.shared.start(), servers.own.start()]);
+      await use(servers);
+      await Promise.all([servers.shared.stop(), servers.own.stop()]);
     },
     { scope: 'worker' },
   ],
+  server: async ({ servers, ownProfile }, use) => use(ownProfile ? servers.own : servers.shared),
   demoSites: [
     async ({}, use) => {
       const sites = await startDemoSites({ test: true, latency });
@@ -71,8 +77,9 @@ export const test = base.extend<TestFixtures, WorkerFixtures>({
     { scope: 'worker' },
   ],
   sharedBrowsers: [
-    async ({ server }, use, { project }) => {
-      const options = { ...project.use, ...project.use.launchOptions, baseURL: server.url };
+    async ({ servers }, use, { project }) => {
+      const baseURL = servers.shared.url;
+      const options = { ...project.use, ...project.use.launchOptions, baseURL };
       const plain = new SharedBrowser({ ...options, serviceWorkers: 'block' });
       const installed = new SharedBrowser(options);
       await use({ plain, installed });
